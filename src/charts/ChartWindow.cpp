@@ -47,12 +47,7 @@ TChartWindow::TChartWindow(TViewHost& Host, std::unique_ptr<TChartDocument> ADoc
                 .Shortcuts = {Qt::CTRL | Qt::Key_T},
                 .Icon = "result-table",
                 .IsEnabled = [this] { return !FChart->Chart().Series.empty(); },
-                .Run =
-                    [this] {
-                        auto Tables =
-                            std::make_unique<TTableDataCurves>(ProjectManager(), Document().ChartData());
-                        (new TFrmModelTable(this, std::move(Tables)))->show();
-                    }});
+                .Run = [this] { (new TFrmModelTable(this, Document().Tables()))->show(); }});
 }
 
 void TChartWindow::AddCommand(TCommand Command)

@@ -5,9 +5,12 @@
 #include "core/text/Translate.h"
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
+#include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
 #include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
+#include "results/SkippedResults.h"
+#include "visualization/settings/PlasticPointKinds.h"
 
 namespace {
 
@@ -40,6 +43,23 @@ QString ValueText(const TVisualizationData& Document, double Value)
     const QString Unit = Document.GetUnitText();
     return ValueToMarkupText(Document.DataModel(), Document.DisplayManager().Quantity(), Value) +
            (Unit.isEmpty() ? QString() : u' ' + Unit);
+}
+
+// The kinds that the user has switched off. The key below the title lists the others.
+QStringList HiddenPlasticPoints(const TVisualizationData& Document)
+{
+    const TGeometryFlagSet Shown = Document.DisplayManager().DisplayedPlasticPoints();
+    const TDataModel& Model = Document.DataModel();
+    QStringList Hidden, Texts;
+    for (const TPlasticPointKind& Kind : PlasticPointKinds)
+        if (!Kind.IsIn(Shown) &&
+            Kind.Exists(Model.AnySoilIs(MaterialIsCamClay), Model.AnySoilIs(MaterialIsSoftening)))
+            Hidden += Kind.Caption();
+    if (!Hidden.isEmpty())
+        Texts += TranslateFormat("Hidden: %s", Hidden.join(", "));
+    if (ShowsOnlyInaccuratePoints(Shown))
+        Texts += TranslateText("Only inaccurate points");
+    return Texts;
 }
 
 } // namespace
@@ -103,7 +123,12 @@ std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& R
 
 QStringList TVisualizationData::LeftOut() const
 {
-    return FFilters.Texts();
+    QStringList Texts =
+        HiddenParts() + FFilters.Texts() +
+        HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
+    if (FDisplayManager->DisplayType().HasPlasticPoints())
+        Texts += HiddenPlasticPoints(*this);
+    return Texts;
 }
 
 TTitleTextArray TVisualizationData::TitleText() const

@@ -78,8 +78,7 @@ public:
     // The whole title: also what the view leaves out.
     TTitleTextArray TitleText() const;
     virtual TTitleTextArray DetermineTitleText() const;
-    // What the user has left out of the plot, unless he sees it there: the filters.
-    virtual QStringList LeftOut() const;
+    QStringList LeftOut() const final;
     // " (scaled up 50.0 times)" and the like, for the end of the first title line.
     QString GetScaleText() const;
     virtual QString GetUnitText() const;
@@ -124,6 +123,8 @@ protected:
     // "Calculation results, Plate, Safety (7/23), Bending moments M"; empty parts are left out. Title is
     // markup.
     QString DescriptionOf(const QString& Title, const QString& Subject = {}) const;
+    // The parts of the model that the user has hidden, or not chosen; markup.
+    virtual QStringList HiddenParts() const { return FVisibilityManager.HiddenParts(); }
     // The connectivity plot.
     bool ShowsNoQuantity() const;
     // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.

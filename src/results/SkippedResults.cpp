@@ -1,5 +1,6 @@
 #include "results/SkippedResults.h"
 
+#include "core/text/Translate.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
 #include "storage/quantities/PrincipalValues.h"
@@ -46,6 +47,19 @@ bool DoSkipResultDisplay(const TDataModel& Model, const TExtendedContourType& Qu
     default:
         return false;
     }
+}
+
+QStringList HiddenMaterials(const TDataModel& Model, const TExtendedContourType& Quantity)
+{
+    if (Model.ShowStressForNonPorous)
+        return {};
+    for (std::size_t Index = 0; Index < Model.Clusters.size(); ++Index)
+        if (const TCluster& Cluster = Model.Clusters[Index];
+            IsClusterActive(Model.Clusters, int(Index), Model.Mesh) &&
+            DoSkipResultDisplay(Model, Quantity, Cluster) &&
+            !DoSkipResultDisplay(Model, Quantity, Cluster, ssfnpAlways))
+            return {TranslateFormat("Hidden: %s", TranslateText("nonporous material"))};
+    return {};
 }
 
 bool HasNumberAt(const TDataModel& Model, const TExtendedContourType& Quantity, const TSoilElem& Element,

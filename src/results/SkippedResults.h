@@ -10,6 +10,8 @@ enum TShowStressForNonPorous : std::uint8_t { ssfnpFromProjectSetting, ssfnpAlwa
 bool DoSkipResultDisplay(const TDataModel& Model, const TExtendedContourType& Quantity,
                          const TCluster& Cluster,
                          TShowStressForNonPorous ShowStressForNonPorous = ssfnpFromProjectSetting);
+// "Hidden: nonporous material" where the user hides the quantity in some of the step's soil.
+QStringList HiddenMaterials(const TDataModel& Model, const TExtendedContourType& Quantity);
 // Whether the views show the quantity as a number at a place in the soil or on a structure, either of which
 // may be null. A tensor is three numbers, and a disabled structure has none.
 bool HasNumberAt(const TDataModel& Model, const TExtendedContourType& Quantity, const TSoilElem& Element,

@@ -2,6 +2,7 @@
 
 #include "core/math/Fingerprint.h"
 #include "core/text/Runs.h"
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "tablekit/RowSort.h"
 #include "tablekit/filters/ColumnFilters.h"
@@ -186,6 +187,12 @@ int TTableManager::AllRowCount() const
     for (const auto& Column : FColumnList)
         Count = std::max(Count, Column->Count());
     return Count;
+}
+
+QString TTableManager::HiddenRowsText() const
+{
+    const int Visible = RowCount(), All = AllRowCount();
+    return Visible >= 0 && Visible < All ? TranslateFormat("%d of %d rows", Visible, All) : QString();
 }
 
 QString TTableManager::FingerprintOfRows() const

@@ -101,6 +101,8 @@ public:
     // Visible rows; -1 until the row map is built.
     int RowCount() const { return FHasRowMap ? FRowMap.Count() : -1; }
     int AllRowCount() const;
+    // "12 of 30 rows" while a filter hides some, else empty.
+    QString HiddenRowsText() const;
     // Lists the visible rows in data order. The sort keys stay, but are not applied.
     void CreateRowMap();
     const TRowMap& RowMap() const { return FRowMap; }

@@ -10,12 +10,14 @@
 #include "widgets/print/Printing.h"
 #include "widgets/print/TablePrintDialog.h"
 
+#include <QLabel>
 #include <QTabWidget>
 
 TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> TabelDataModel)
-    : QDialog(Owner), FTabelDataModel(std::move(TabelDataModel)),
+    : QDialog(Owner), FTabelDataModel(std::move(TabelDataModel)), FRowCount(new QLabel(this)),
       FProjectClosing(FTabelDataModel->ProjectManager().OnClosing.AddHandler([this] { ProjectClosing(); }))
 {
+    FRowCount->setObjectName("lblRowCount");
     FTabelDataModel->Initialize();
     FPrintContext.PlotFrame = FTabelDataModel->ProjectManager().PrintContext().PlotFrame;
     setAttribute(Qt::WA_DeleteOnClose);
@@ -55,6 +57,7 @@ QWidget* TFrmModelTable::CreateGrids()
         if (!HasData || FTabelDataModel->HasData(Index))
             FPages->addTab(CreateGrid(Index),
                            QString(FTabelDataModel->TableManager(Index).Caption).replace('&', "&&"));
+    connect(FPages, &QTabWidget::currentChanged, this, &TFrmModelTable::ShowRowCount);
     return FPages;
 }
 
@@ -63,7 +66,14 @@ TTableGrid* TFrmModelTable::CreateGrid(int Index)
     auto* Grid = new TTableGrid(this);
     Grid->SetTableManager(&FTabelDataModel->TableManager(Index));
     Grid->Initialize();
+    connect(Grid, &TTableGrid::TableChanged, this, &TFrmModelTable::ShowRowCount);
     return FTableGridList.emplace_back(Grid);
+}
+
+void TFrmModelTable::ShowRowCount()
+{
+    TTableGrid* Grid = FTabelDataModel ? CurrentGrid() : nullptr;
+    FRowCount->setText(Grid ? Grid->TableManager().HiddenRowsText() : QString());
 }
 
 QLayout* TFrmModelTable::CreateButtons()
@@ -79,6 +89,7 @@ QLayout* TFrmModelTable::CreateButtons()
          }});
 
     auto* Buttons = new QHBoxLayout;
+    Buttons->addWidget(FRowCount);
     Buttons->addStretch();
     const auto Add = [&](const char* Name, const QString& Text, std::function<void()> Run) {
         AddPushButton(*Buttons, Name, Text, std::move(Run))->setAutoDefault(false);
@@ -116,7 +127,9 @@ void TFrmModelTable::Print(TPrintRange Range)
     RunPrintJob(this, Grids.size() == 1 ? NameOf(*Grids[0]) : Title, [&](TPrintJob& Job) {
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
-            Page.Output = NameOf(*Grid);
+            QStringList Output{Grid->TableManager().HiddenRowsText(), NameOf(*Grid)};
+            Output.removeAll(QString());
+            Page.Output = Output.join(", ");
             Page.ShowStep = FTabelDataModel->ShowsStep();
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }

@@ -8,6 +8,7 @@
 
 #include <QDialog>
 
+class QLabel;
 class QTabWidget;
 class TInformationTitle;
 class TTableGrid;
@@ -31,10 +32,13 @@ private:
     QWidget* CreateGrids();
     TTableGrid* CreateGrid(int Index);
     QLayout* CreateButtons();
+    // While a filter hides rows of the current table.
+    void ShowRowCount();
     void Print(TPrintRange Range);
     void ProjectClosing();
 
     std::unique_ptr<TTabelDataModel> FTabelDataModel; // null once the project has closed
+    QLabel* FRowCount;
     TPrintContext FPrintContext; // its frame names the step that the tables were filled in
     TInformationTitle* FTitle;
     std::vector<TTableGrid*> FTableGridList;

@@ -1,5 +1,6 @@
 #include "tableviews/ResultTableWindow.h"
 
+#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "printing/PrintContext.h"
 #include "project/OutputProjectManager.h"
@@ -89,10 +90,10 @@ QStatusBar* TFrmResultTable::CreateStatusBar()
     RowCount->setObjectName("lblRowCount");
     RowCount->setContentsMargins(0, 0, fontMetrics().averageCharWidth(), 0);
     connect(FTableGrid, &TTableGrid::TableChanged, RowCount, [this, RowCount] {
-        const int Count = FTableGrid->RowCount() - 1, All = Document().TableManager().AllRowCount();
-        RowCount->setText(Count < All  ? TranslateFormat("%d of %d rows", Count, All)
-                          : Count == 1 ? TranslateText("1 row")
-                                       : TranslateFormat("%d rows", Count));
+        QStringList Texts = Document().LeftOut();
+        if (const int Count = FTableGrid->RowCount() - 1; Count == Document().TableManager().AllRowCount())
+            Texts += Count == 1 ? TranslateText("1 row") : TranslateFormat("%d rows", Count);
+        RowCount->setText(MarkupToPlainText(Texts.join(", ")));
     });
 
     FProgressBar = new QProgressBar;
@@ -264,7 +265,7 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
     } else if (Destination == cdPrinter) {
         RunPrintJob(this, Document().DescriptionWithSubject(), [&](TPrintJob& Job) {
             FTableGrid->OutputToPrinter(Job, ProjectManager().PrintContext().TablePageSetup(
-                                                 {.Output = Document().DescriptionWithSubject(),
+                                                 {.Output = Document().NameOnPaper(),
                                                   .Description = PrintRecord.ProjectDescription}));
         });
     }
@@ -277,7 +278,7 @@ QString TFrmResultTable::AskExportFileName()
                               TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0),
                               "TXT",
                               {"csv", "tsv", "dat"}},
-                             Document().DescriptionWithSubject());
+                             Document().NameOnPaper());
 }
 
 // --- Structures

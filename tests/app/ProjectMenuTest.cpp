@@ -9,6 +9,7 @@
 
 #include <QClipboard>
 #include <QFileDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPushButton>
@@ -119,6 +120,17 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     Click(*Window, "btnCopy");
     EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 2); // the header and one row
 
+    Pages->setCurrentIndex(0);
+    TTableManager& Loads = Window->CurrentGrid()->TableManager();
+    Loads.SetRowVisible(0, false);
+    Loads.CreateRowMap();
+    Loads.NotifyTableDataChanged();
+    const QString Count = QString("%1 of %2 rows").arg(Loads.AllRowCount() - 1).arg(Loads.AllRowCount());
+    const auto* RowCount = Window->findChild<QLabel*>("lblRowCount");
+    EXPECT_EQ(RowCount->text(), Count);
+    Pages->setCurrentIndex(1);
+    EXPECT_EQ(RowCount->text(), "");
+
     const QString File = Folder("Loads.pdf");
     CurrentPrinterSetup().PrinterName.clear();
     User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
@@ -133,7 +145,7 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     User.TakeMessages(); // whether to turn the paper
     const QStringList Printed = PdfPages(File);
     ASSERT_GE(Printed.size(), 2);
-    EXPECT_TRUE(Printed.front().contains("Point load") &&
+    EXPECT_TRUE(Printed.front().contains(Count + ", Point load") &&
                 Printed.back().contains("Line load, " + Window->windowTitle().section(" - ", 1)))
         << qPrintable(Printed.back());
     EXPECT_TRUE(Printed.back().contains("Checked twice"));

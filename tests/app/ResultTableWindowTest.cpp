@@ -113,11 +113,11 @@ TEST_F(ResultTableWindow, MenusSwitchQuantityAndRows)
     OpenSoilTable(TwoElements());
     EXPECT_EQ(Window().windowTitle(), "Canal - Calculation results, " + Project->GetPhaseStepDescription() +
                                           ", Table of total displacements");
-    EXPECT_EQ(RowCountText(), "12 rows");
+    EXPECT_THAT(RowCountText().toStdString(), testing::EndsWith(" elements, 12 rows"));
 
     Choose({"Stresses", "Cartesian effective stresses"}); // a submenu whose only table it stands for
     EXPECT_TRUE(FindColumn(Window().Document(), ctSigxxE));
-    EXPECT_EQ(RowCountText(), "6 rows");
+    EXPECT_THAT(RowCountText().toStdString(), testing::StartsWith("Soil: 2 of "));
     EXPECT_FALSE(Command("mnuNodes").isEnabled());
     Choose({"Stresses", "Pore pressures", "Table"});
     EXPECT_TRUE(Command("mnuStressPoints").isChecked());
@@ -127,7 +127,7 @@ TEST_F(ResultTableWindow, MenusSwitchQuantityAndRows)
     EXPECT_TRUE(Window().Document().TableConstructor() == Before && !Table().ColumnSortRecList.empty());
 
     Choose({"View", "Nodes"});
-    EXPECT_EQ(RowCountText(), "12 rows");
+    EXPECT_THAT(RowCountText().toStdString(), testing::EndsWith(" elements, 12 rows"));
     const QStringList Unsmoothed = GetContentAsText(Table());
     Choose({"View", "Use result smoothing"});
     EXPECT_TRUE(GetContentAsText(Table()) != Unsmoothed);
@@ -357,7 +357,8 @@ TEST_F(ResultTableWindow, CopiesExportsAndPrints)
     User.ExpectAndClick("Yes"); // landscape
     Window().PrintDisplay(cdPrinter, {.ProjectDescription = "For the client"});
     const QString Page = PdfPages(Folder("table.pdf")).join(' ');
-    for (const char* Text : {"For the client", "Table of total displacements", "Clus. 6 - El."})
+    for (const char* Text :
+         {"For the client", "Soil: 2 of ", "Table of total displacements", "Clus. 6 - El."})
         EXPECT_TRUE(Page.contains(Text)) << Text << " in " << Page.toStdString();
 }
 

@@ -1,9 +1,11 @@
 #include "documents/PlotFilters.h"
 
 #include "ModelView.h"
+#include "materials/soil/SoilMaterial.h"
 #include "project/views/StoredView.h"
 #include "project/views/ViewKind.h"
 #include "project/views/VisualizationDataManager.h"
+#include "visualization/settings/PlasticPointKinds.h"
 
 #include <gmock/gmock.h>
 
@@ -145,4 +147,62 @@ TEST(PlotFilters, LeaveAloneWhatTheUserHidHimself)
         ++Hidden;
     View.Document.VisibilityManager().Visibilities.SetState(View.Mesh.Element(Hidden), true);
     EXPECT_THAT(View.Document.GetVisibleSoilElements(false), testing::Contains(Hidden));
+}
+
+// Not only by filters.
+TEST(LeftOut, IsNamedAsLongAsItLasts)
+{
+    // A new view leaves nothing out, whatever the phase has.
+    for (const TSampleKindInfo& Kind : SampleKinds) {
+        SCOPED_TRACE(Kind.Name);
+        TView View(Kind.Kind);
+        for (int Phase = 0; Phase < View.Project->PhaseList().Count(); ++Phase) {
+            ASSERT_EQ(View.Project->SetPhase(Phase), ceNone);
+            EXPECT_EQ(View.Document.LeftOut(), QStringList()) << "phase " << Phase;
+        }
+    }
+
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TView View(Kind);
+        View.Show(ctUtot);
+        TStateAccessor& Visibility = View.Document.VisibilityManager().Visibilities;
+        const TStructure* Anchor = &View.Project->DataModel().Structures.Items(fsNodeToNodeAnchor)[0];
+        const int Element = View.Document.GetVisibleSoilElements(false).front();
+        for (const bool IsShown : {false, true}) {
+            Visibility.SetState(TEntityKind::SoilElem, Element, IsShown);
+            Visibility.SetState(*Anchor, IsShown);
+            View.Document.UpdateScene();
+            for (const char* Text : {"Soil: ", "Structures: "})
+                EXPECT_EQ(WholeTitle(View.Document).find(Text) == std::string::npos, IsShown) << Text;
+        }
+        // All loads together are a menu item.
+        Visibility.SetStateByClass(TEntityClass::StructureLoadEntityAdapter, false);
+        EXPECT_EQ(View.Document.LeftOut(), QStringList());
+
+        View.Show(ctSigyyE);
+        TCluster& Cluster = View.Project->DataModel().Clusters[View.Mesh.ClusterOf(Element)];
+        TMatSoil Concrete;
+        Concrete.SetDrainage(dsNonPorous);
+        const auto* Material = std::exchange(Cluster.Material, &Concrete);
+        View.Project->SetShowStressForNonPorous(false);
+        EXPECT_EQ(View.Document.LeftOut(), QStringList("Hidden: nonporous material"));
+        View.Show(ctUtot);
+        EXPECT_EQ(View.Document.LeftOut(), QStringList());
+        View.Project->SetShowStressForNonPorous(true);
+        Cluster.Material = Material;
+
+        // Plastic points have their key in the place of most of the title.
+        const auto Entry =
+            std::ranges::find_if(ReportCatalogue().Entries(), &TReportInformation::HasPlasticPoints);
+        View.Show(*Entry, ptNone);
+        EXPECT_EQ(View.Document.LeftOut(), QStringList());
+        TGeometryFlagSet Shown = View.Display.DisplayedPlasticPoints();
+        View.Display.SetDisplayedPlasticPoints(
+            Shown - TGeometryFlagSet{gfPlasticPointsMohrCoulomb, gfPlasticPointsMohrCoulombInaccurate});
+        EXPECT_THAT(WholeTitle(View.Document), HasSubstr("(Hidden: Failure points)"));
+        for (const TPlasticPointKind& Points : PlasticPointKinds)
+            Shown.Exclude(Points.Accurate);
+        View.Display.SetDisplayedPlasticPoints(Shown);
+        EXPECT_THAT(WholeTitle(View.Document), HasSubstr("(Only inaccurate points)"));
+    }
 }

@@ -44,9 +44,21 @@ TChart TChartDocument::ChartOnPaper(const TPrintRecord& Record) const
 {
     TChart Chart = ChartData().ToChart();
     Chart.LegendVisible = Record.PrintLegend;
-    for (const QString& Text : FOutcome.MissingSteps())
-        Chart.Title += " - " + EscapeMarkupText(Text);
+    for (const QString& Text : LeftOut())
+        Chart.Title += " - " + Text;
     return Chart;
+}
+
+QStringList TChartDocument::LeftOut() const
+{
+    QStringList Texts = FOutcome.MissingSteps();
+    std::ranges::transform(Texts, Texts.begin(), EscapeMarkupText);
+    return Texts;
+}
+
+std::unique_ptr<TTableDataCurves> TChartDocument::Tables() const
+{
+    return std::make_unique<TTableDataCurves>(ProjectManager(), ChartData(), FOutcome.MissingSteps());
 }
 
 void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Resolution,
@@ -95,8 +107,8 @@ void TChartDocument::AddTablesToReport(TReportResultData& Report, const QString&
 {
     if (!IsInitialized())
         Initialize();
-    TTableDataCurves Tables(ProjectManager(), ChartData());
-    Tables.Initialize();
-    for (int Index = 0; Index < Tables.NrTabels(); ++Index)
-        Tables.AddTableToReport(Report, Index, ConvertText, ChapterNr + '.' + QString::number(Index + 1));
+    const auto Tables = this->Tables();
+    Tables->Initialize();
+    for (int Index = 0; Index < Tables->NrTabels(); ++Index)
+        Tables->AddTableToReport(Report, Index, ConvertText, ChapterNr + '.' + QString::number(Index + 1));
 }

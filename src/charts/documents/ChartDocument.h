@@ -16,6 +16,10 @@ public:
     // In the present display units.
     virtual TChartData ChartData() const = 0;
     QString GetDescription() const override { return ChartData().Title; }
+    // Steps that could not be read.
+    QStringList LeftOut() const override;
+    // The numbers, with the same note.
+    std::unique_ptr<TTableDataCurves> Tables() const;
     // Of the last reading.
     const TReadOutcome& Outcome() const { return FOutcome; }
     // Whether the values must be read again for other display units, as those of a user formula must.

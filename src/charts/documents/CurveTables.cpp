@@ -15,10 +15,10 @@ bool IsOneTable(const TChartData& Data)
 
 } // namespace
 
-TTableDataCurves::TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data)
-    : TTabelDataModel(ProjectManager), FData(std::move(Data))
+TTableDataCurves::TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data, QStringList Notes)
+    : TTabelDataModel(ProjectManager), FData(std::move(Data)), FNotes(std::move(Notes))
 {
-    Caption = FData.Title;
+    Caption = WithNotes(FData.Title);
 }
 
 bool TTableDataCurves::ShowsStep() const
@@ -33,10 +33,10 @@ bool TTableDataCurves::ShowsStep() const
 void TTableDataCurves::CreateTables()
 {
     if (IsOneTable(FData))
-        AddTable(FData.Title);
+        AddTable(WithNotes(FData.Title));
     else
         for (const TChartData::TSeries& Series : FData.Series)
-            AddTable(MarkupToPlainText(Series.Title));
+            AddTable(WithNotes(MarkupToPlainText(Series.Title)));
 }
 
 void TTableDataCurves::FillRows()

@@ -8,7 +8,8 @@
 class TTableDataCurves final : public TTabelDataModel
 {
 public:
-    TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data);
+    // Notes on what the curves lack are part of every caption.
+    TTableDataCurves(TOutputProjectManager& ProjectManager, TChartData Data, QStringList Notes = {});
 
     // Not if the curves run over several.
     bool ShowsStep() const override;
@@ -19,6 +20,9 @@ private:
     void FillRows() override;
     void CreateColumns() override;
 
+    QString WithNotes(const QString& Title) const { return (QStringList(Title) + FNotes).join(" - "); }
+
     const TChartData FData;
+    const QStringList FNotes;
     std::vector<std::pair<const TChartData::TSeries*, TChartData::TPoint>> FJoined;
 };

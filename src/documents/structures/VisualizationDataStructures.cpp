@@ -119,24 +119,15 @@ TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
     return Lines;
 }
 
-// Also the structures of its kinds that the view was not opened for, or that are hidden in it.
-QStringList TVisualizationDataStructures::LeftOut() const
+QStringList TVisualizationDataStructures::HiddenParts() const
 {
-    QStringList Texts = TVisualizationData::LeftOut();
-    int Shown = 0, All = 0;
-    DataModel().Structures.ForEach([&](const TStructure& Structure) {
-        if (!Structure.Enabled ||
-            !StructureTypes().Has(StructureTypeToElementType(Structure.StructureType())))
-            return;
-        ++All;
-        Shown += FStructures.Has(Structure.GlobalID) && VisibilityManager().Visibilities.GetState(Structure);
+    const QString Part = PartOfStructures(DataModel(), StructureTypes(), [this](const TStructure& Structure) {
+        return FStructures.Has(Structure.GlobalID) && VisibilityManager().Visibilities.GetState(Structure);
     });
-    if (Shown < All) {
-        const QString Names = EscapeMarkupText(SubjectName());
-        const QString Count = TranslateFormat("%d of %d elements", Shown, All);
-        Texts.prepend(Names.isEmpty() ? Count : Names + ": " + Count);
-    }
-    return Texts;
+    if (Part.isEmpty())
+        return {};
+    const QString Names = EscapeMarkupText(SubjectName());
+    return {Names.isEmpty() ? Part : Names + ": " + Part};
 }
 
 // Empty unless all 2D plates belong to one tunnel.

@@ -30,7 +30,6 @@ public:
     QString GetDescription() const override;
     QString SubjectName() const override;
     TTitleTextArray DetermineTitleText() const override;
-    QStringList LeftOut() const override;
     TFilterList GetFilters() override;
     void ShowHiddenItems() override;
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
@@ -53,6 +52,8 @@ protected:
     void CopyStructuresTo(TVisualizationDataStructures& Copy) const;
 
 private:
+    // Also the structures of its kinds that the view was not opened for.
+    QStringList HiddenParts() const override;
     std::unique_ptr<TVisualizationData> CreateClone() const override;
     void FindStructures();
     QString ContractionText() const;

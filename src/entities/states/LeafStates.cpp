@@ -10,10 +10,15 @@ TLeafStates::TLeafStates(int Count, TStateBits Bits) : FCount(Count), FUniform(B
 
 int TLeafStates::TrueCount(TStateType Type) const
 {
+    return CountOf(BitOf(Type), BitOf(Type));
+}
+
+int TLeafStates::CountOf(TStateBits Mask, TStateBits Bits) const
+{
     int Result = 0;
-    for (std::size_t Bits = 0; Bits < FHistogram.size(); ++Bits)
-        if (Bits & BitOf(Type))
-            Result += FHistogram[Bits];
+    for (std::size_t Each = 0; Each < FHistogram.size(); ++Each)
+        if ((Each & Mask) == Bits)
+            Result += FHistogram[Each];
     return Result;
 }
 

@@ -61,6 +61,8 @@ public:
     bool Get(int Index, TStateType Type) const { return (*this)[Index] & BitOf(Type); }
     // How many leaves have a state; lets a builder skip a kind that is all hidden.
     int TrueCount(TStateType Type) const;
+    // How many leaves have, of the states in Mask, exactly those in Bits.
+    int CountOf(TStateBits Mask, TStateBits Bits) const;
     // Empty while all leaves agree.
     std::span<const TStateBits> Bytes() const { return {FData, FData ? std::size_t(FCount) : 0}; }
     // Equal revisions mean equal states, also across copies and views: a key for cached stages.

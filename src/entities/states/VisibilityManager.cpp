@@ -1,6 +1,7 @@
 #include "entities/states/VisibilityManager.h"
 
 #include "core/text/Runs.h"
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "model/ModelPlaces.h"
 
@@ -75,6 +76,42 @@ void TVisibilityManager::EndShowingPoints()
         Visibilities.SetStates(Kind, IsVisible);
         AutomaticStates.SetStates(Kind, IsAutomatic);
     }
+}
+
+QStringList TVisibilityManager::HiddenParts() const
+{
+    constexpr TStateBits Hidden = BitOf(stActive) | BitOf(stFiltered), Shown = Hidden | BitOf(stVisibility);
+    QStringList Texts;
+    const auto Add = [&](const char* Name, int ShownCount, int All) {
+        Texts += TranslateText(Name) + ": " + TranslateFormat("%d of %d elements", ShownCount, All);
+    };
+    if (const TLeafStates& Soil = Leaves(SoilElem); Soil.CountOf(Shown, Hidden) > 0)
+        Add("Soil", Soil.CountOf(Shown, Shown), Soil.TrueCount(stActive));
+
+    const TLeafStates& Structures = Leaves(Structure);
+    if (Structures.CountOf(Shown, Hidden) == 0)
+        return Texts;
+    const TStructureTypeSet Loads{fsDistLoad, fsLineLoad, fsPointLoad};
+    const TStructureTypeSet Signs{fsWDistLoad, fsPrediscDispl, fsHingePoint}; // as much as fixities
+    struct
+    {
+        int Active = 0, Hidden = 0, Shown = 0;
+    } OfStructures, OfLoads;
+    for (int ID = 0; ID < Structures.Count(); ++ID) {
+        const TStructureType Type = EntityRegistry()->StructureTypeOf(ID);
+        if (!Structures.Get(ID, stActive) || Signs.Has(Type))
+            continue;
+        auto& Count = Loads.Has(Type) ? OfLoads : OfStructures;
+        ++Count.Active;
+        Count.Hidden += (Structures[ID] & Shown) == Hidden;
+        Count.Shown += (Structures[ID] & Shown) == Shown;
+    }
+    if (OfStructures.Hidden > 0)
+        Add("Structures", OfStructures.Shown, OfStructures.Active);
+    // A menu item switches all loads off, and says so.
+    if (OfLoads.Hidden > 0 && OfLoads.Shown > 0)
+        Add("Loads", OfLoads.Shown, OfLoads.Active);
+    return Texts;
 }
 
 void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const

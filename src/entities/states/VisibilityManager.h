@@ -2,6 +2,8 @@
 
 #include "entities/states/StateManager.h"
 
+#include <QStringList>
+
 #include <map>
 
 class QXmlStreamWriter;
@@ -40,6 +42,10 @@ public:
     // shown does nothing.
     void ShowPoints(std::span<const TEntityKind> Kinds);
     void EndShowingPoints();
+
+    // What the user has hidden, other than by filters, of what the step has; markup: "Soil: 340 of 400
+    // elements", then structures and loads.
+    QStringList HiddenParts() const;
 
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // Sets the visibility of each leaf that is named. This ends its automatic mode unless that is stored,

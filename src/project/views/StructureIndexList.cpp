@@ -95,6 +95,19 @@ std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TMod
     return IDs;
 }
 
+QString PartOfStructures(const TDataModel& Model, const TModelComponentSet& Kinds,
+                         const std::function<bool(const TStructure&)>& IsShown)
+{
+    int Shown = 0, All = 0;
+    Model.Structures.ForEach([&](const TStructure& Structure) {
+        if (Structure.Enabled && Kinds.Has(StructureTypeToElementType(Structure.StructureType()))) {
+            ++All;
+            Shown += IsShown(Structure);
+        }
+    });
+    return Shown < All ? TranslateFormat("%d of %d elements", Shown, All) : QString();
+}
+
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs)
 {
     constexpr int MaxNames = 3;

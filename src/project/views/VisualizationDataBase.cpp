@@ -1,5 +1,6 @@
 #include "project/views/VisualizationDataBase.h"
 
+#include "core/text/MarkupText.h"
 #include "project/OutputProjectManager.h"
 
 bool TVisualizationDataBase::Is3D() const
@@ -11,4 +12,12 @@ QString TVisualizationDataBase::DescriptionWithSubject() const
 {
     const QString Subject = SubjectName();
     return Subject.isEmpty() ? GetDescription() : Subject + ", " + GetDescription();
+}
+
+QString TVisualizationDataBase::NameOnPaper() const
+{
+    QStringList Words;
+    for (const QString& Text : LeftOut())
+        Words += MarkupToPlainText(Text);
+    return (Words + QStringList(DescriptionWithSubject())).join(", ");
 }

@@ -69,6 +69,11 @@ void TTableDataCrossSection::FollowView(const TBaseCrossSection& Cut, std::vecto
     FSoil = {std::move(VisibleSoil), ProjectManager().DataModel().Mesh};
 }
 
+QStringList TTableDataCrossSection::HiddenParts() const
+{
+    return FSoil.LeftOut(ProjectManager().DataModel().Mesh);
+}
+
 void TTableDataCrossSection::SetTableType(const TReportInformation& Entry)
 {
     FTableType = Entry.OutputType == otImage && IsListedByItsTable(Entry) ? RelatedTable(Entry, {}) : Entry;

@@ -31,6 +31,7 @@ public:
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    QStringList HiddenParts() const override;
     // The primary quantity, and the extremes that the step has of it.
     std::vector<TResultColumn> PointColumns() const;
     QString Caption() const override;

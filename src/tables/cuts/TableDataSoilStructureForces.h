@@ -28,6 +28,7 @@ public:
 private:
     TContourTypeArray ContourTypes() const override { return ForceQuantities(); }
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    QStringList HiddenParts() const override { return FVisibilityManager.HiddenParts(); }
     QString Caption() const override;
 
     TVisibilityManager FVisibilityManager;

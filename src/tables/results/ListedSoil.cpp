@@ -1,6 +1,7 @@
 #include "tables/results/ListedSoil.h"
 
 #include "core/text/Runs.h"
+#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "loading/projects/ProjectManager.h"
 
@@ -51,6 +52,16 @@ std::vector<int> TListedSoil::ActiveElements(const TMesh& Mesh) const
         std::ranges::copy_if(std::views::iota(0, Mesh.ElementCount()), std::back_inserter(Elements),
                              IsListed);
     return Elements;
+}
+
+QStringList TListedSoil::LeftOut(const TMesh& Mesh) const
+{
+    if (!FElements)
+        return {};
+    const int Listed = int(ActiveElements(Mesh).size()), All = int(TListedSoil().ActiveElements(Mesh).size());
+    if (Listed == All)
+        return {};
+    return {TranslateText("Soil") + ": " + TranslateFormat("%d of %d elements", Listed, All)};
 }
 
 std::vector<std::uint8_t> TListedSoil::Marks(const TMesh& Mesh) const

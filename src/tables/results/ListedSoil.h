@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QStringList>
+
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -21,6 +23,8 @@ public:
     const std::optional<std::vector<int>>& Elements() const { return FElements; }
     // Those that the step has, in the order of the list.
     std::vector<int> ActiveElements(const TMesh& Mesh) const;
+    // "Soil: 340 of 400 elements" if the step has others, too; else none.
+    QStringList LeftOut(const TMesh& Mesh) const;
     // One per element of the mesh: whether it is listed.
     std::vector<std::uint8_t> Marks(const TMesh& Mesh) const;
 

@@ -9,6 +9,7 @@
 #include "project/OutputProjectManager.h"
 #include "project/ResultMenuData.h"
 #include "results/ResultInfo.h"
+#include "results/SkippedResults.h"
 #include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 
@@ -183,6 +184,18 @@ QString TTableDataBase::GetDescription() const
     return MarkupToPlainText(Caption());
 }
 
+QStringList TTableDataBase::LeftOut() const
+{
+    QStringList Texts = HiddenParts();
+    for (const TContourType Quantity : ContourTypes())
+        if (Quantity != ctCalcParameter) // which may be several
+            Texts += HiddenMaterials(ProjectManager().DataModel(), {Quantity});
+    Texts.removeDuplicates();
+    if (const QString Rows = FTableManager.HiddenRowsText(); !Rows.isEmpty())
+        Texts += Rows;
+    return Texts;
+}
+
 // --- Text files
 
 void TTableDataBase::SaveToFile(const QString& FileName) const
@@ -195,7 +208,7 @@ void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& 
 {
     Initialize({.Loading = [&](double, const QString&) { return Report.ShouldContinue(); },
                 .Filling = [&](int, const QString&) { Report.CheckCancelled(); }});
-    const QString Title = ChapterNr + ' ' + FTableManager.Caption;
+    const QString Title = (QStringList(ChapterNr + ' ' + FTableManager.Caption) + LeftOut()).join(", ");
     const QString FileName = Report.ChapterFileName(Title, ".TXT");
     SaveTableText(FTableManager, FileName,
                   {.Formatted = ConvertText,

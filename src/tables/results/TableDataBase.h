@@ -67,6 +67,7 @@ public:
     // The number of rows to expect. It may build the table.
     virtual int GetRowHint();
     QString GetDescription() const override;
+    QStringList LeftOut() const final;
 
     // --- Text files: UTF-8 with signature. They throw ETextFile.
     // All of the built table, with full precision.
@@ -96,6 +97,8 @@ protected:
     // What tells the table's extremes from those of a plot: Caption with "at nodes, smoothed" or the like, if
     // that makes a difference to its values. Kind is what its rows are.
     QString WithPlaceOfValues(const QString& Caption, TNSPType Kind) const;
+    // What the table does not list of the step, without its filters; markup.
+    virtual QStringList HiddenParts() const { return {}; }
     void CopySettingsTo(TTableDataBase& Other) const;
     // The entry, the display type, smoothing and the parameter. Loading leaves the display type to the entry.
     void SaveSettingsToXML(QXmlStreamWriter& Writer) const;

@@ -36,6 +36,11 @@ void TTableDataModel::SetTableType(const TReportInformation& Entry)
     SetDisplayType(*Found);
 }
 
+QStringList TTableDataModel::HiddenParts() const
+{
+    return FSoil.LeftOut(ProjectManager().DataModel().Mesh);
+}
+
 std::unique_ptr<TTableConstructor> TTableDataModel::CreateConstructor()
 {
     if (std::ranges::count(SoilDisplayTypes, DisplayType()) == 0)

@@ -27,6 +27,7 @@ public:
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    QStringList HiddenParts() const override;
 
     TListedSoil FSoil;
 };

@@ -97,6 +97,19 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
     return IDs;
 }
 
+// Of the kinds that it lists.
+QStringList TTableDataStructures::HiddenParts() const
+{
+    const TDataModel& Model = ProjectManager().DataModel();
+    std::vector<int> Listed = FStructureIndices.IDs(Model);
+    std::ranges::sort(Listed);
+    const auto IsListed = [&](const TStructure& Structure) {
+        return std::ranges::binary_search(Listed, Structure.GlobalID);
+    };
+    const QString Part = PartOfStructures(Model, FStructureTypes, IsListed);
+    return Part.isEmpty() ? QStringList() : QStringList(Part);
+}
+
 std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
 {
     const TTableDataType Type = DisplayType();

@@ -30,6 +30,7 @@ public:
 
 protected:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
+    QStringList HiddenParts() const override;
     TContourTypeArray ContourTypes() const override;
     QString Caption() const override { return CaptionWith(StructureTypesText()); }
     // Those of its structures that the step has and that are to be shown, chain by chain.

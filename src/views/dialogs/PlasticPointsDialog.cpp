@@ -1,25 +1,11 @@
 #include "views/dialogs/PlasticPointsDialog.h"
 
 #include "core/text/Translate.h"
+#include "visualization/settings/PlasticPointKinds.h"
 #include "widgets/PushButtons.h"
 
 #include <QCheckBox>
 #include <QGroupBox>
-
-namespace {
-
-enum TKind { Failure, TensionCutoff, Cap, CapHardening, Hardening, KindCount };
-
-constexpr struct
-{
-    TGeometryFlag Accurate, Inaccurate;
-} KindFlags[KindCount] = {{gfPlasticPointsMohrCoulomb, gfPlasticPointsMohrCoulombInaccurate},
-                          {gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate},
-                          {gfPlasticPointsCap, gfPlasticPointsCapInaccurate},
-                          {gfPlasticPointsHardening1, gfPlasticPointsHardening1Inaccurate},
-                          {gfPlasticPointsHardening2, gfPlasticPointsHardening2Inaccurate}};
-
-} // namespace
 
 TFrmPlasticPointsDialog::TFrmPlasticPointsDialog(QWidget* Owner, bool CamClay, bool Softening)
     : TPlacedDialog(Owner, Qt::Tool)
@@ -37,11 +23,10 @@ TFrmPlasticPointsDialog::TFrmPlasticPointsDialog(QWidget* Owner, bool CamClay, b
         return Box;
     };
     FStress = Add("chkStress", TranslateText("Elastic points"));
-    FKinds = {Add("chkFailure", TranslateText("Failure points")),
-              Add("chkTensionCutoff", TranslateText("Tension cut-off points")),
-              Add("chkCap", TranslateText("Cap points")),
-              Add("chkCapHardening", TranslateText("Cap + hardening points")),
-              Add("chkHardening", TranslateText("Hardening points"))};
+    constexpr std::array<const char*, PlasticPointKinds.size()> Names{
+        "chkFailure", "chkTensionCutoff", "chkCap", "chkCapHardening", "chkHardening"};
+    for (std::size_t Kind = 0; Kind < Names.size(); ++Kind)
+        FKinds.push_back(Add(Names[Kind], PlasticPointKinds[Kind].Caption()));
     Column->addSpacing(fontMetrics().height() / 2);
     FInaccurate = Add("chkInaccurate", TranslateText("Show only inaccurate points"));
     ReInitialize(CamClay, Softening);
@@ -58,8 +43,10 @@ TFrmPlasticPointsDialog::TFrmPlasticPointsDialog(QWidget* Owner, bool CamClay, b
 
 void TFrmPlasticPointsDialog::ReInitialize(bool CamClay, bool Softening)
 {
-    for (const TKind Kind : {Cap, CapHardening, Hardening}) {
-        const bool Exists = Softening || (Kind == Cap && CamClay);
+    for (std::size_t Kind = 0; Kind < FKinds.size(); ++Kind) {
+        if (PlasticPointKinds[Kind].Soil == TPlasticPointKind::Any)
+            continue;
+        const bool Exists = PlasticPointKinds[Kind].Exists(CamClay, Softening);
         FKinds[Kind]->setEnabled(Exists);
         FKinds[Kind]->setChecked(Exists);
     }
@@ -68,29 +55,24 @@ void TFrmPlasticPointsDialog::ReInitialize(bool CamClay, bool Softening)
 void TFrmPlasticPointsDialog::SetPlasticPointsOptions(const TGeometryFlagSet& Flags)
 {
     FGiven = Flags;
-    bool HasAccurate = false, HasInaccurate = false;
-    for (int Kind = 0; Kind < KindCount; ++Kind) {
-        const auto [Accurate, Inaccurate] = KindFlags[Kind];
-        FKinds[Kind]->setChecked(FKinds[Kind]->isEnabledTo(this) &&
-                                 (Flags.Has(Accurate) || Flags.Has(Inaccurate)));
-        HasAccurate |= Flags.Has(Accurate);
-        HasInaccurate |= Flags.Has(Inaccurate);
-    }
+    for (std::size_t Kind = 0; Kind < FKinds.size(); ++Kind)
+        FKinds[Kind]->setChecked(FKinds[Kind]->isEnabledTo(this) && PlasticPointKinds[Kind].IsIn(Flags));
     FStress->setChecked(Flags.Has(gfElasticPoint));
-    FInaccurate->setChecked(HasInaccurate && !HasAccurate);
+    FInaccurate->setChecked(ShowsOnlyInaccuratePoints(Flags));
 }
 
 TGeometryFlagSet TFrmPlasticPointsDialog::GetPlasticPointsOptions() const
 {
     TGeometryFlagSet Flags;
-    for (int Kind = 0; Kind < KindCount; ++Kind) {
+    for (std::size_t Kind = 0; Kind < FKinds.size(); ++Kind) {
+        const TPlasticPointKind& Facts = PlasticPointKinds[Kind];
         if (!FKinds[Kind]->isEnabledTo(this)) // no soil here can have it; another phase may
-            Flags = Flags | (FGiven & TGeometryFlagSet{KindFlags[Kind].Accurate, KindFlags[Kind].Inaccurate});
+            Flags = Flags | (FGiven & TGeometryFlagSet{Facts.Accurate, Facts.Inaccurate});
         if (!FKinds[Kind]->isChecked())
             continue;
-        Flags.Include(KindFlags[Kind].Inaccurate);
+        Flags.Include(Facts.Inaccurate);
         if (!FInaccurate->isChecked())
-            Flags.Include(KindFlags[Kind].Accurate);
+            Flags.Include(Facts.Accurate);
     }
     if (FStress->isChecked())
         Flags.Include(gfElasticPoint);

@@ -120,11 +120,14 @@ void TViewStatusBar::ClearMousePosition()
 void TViewStatusBar::ShowViewpointStatus(const TVisualizationData& Document)
 {
     const TSvkPoint Camera = Document.PlotWorld().CamPosition();
+    QStringList Texts;
+    if (!Document.DisplayManager().FlagManager().IsViewFlagSet(vfTitle)) // which would say it
+        Texts = Document.LeftOut();
     if (Document.Is3DView())
-        FViewpoint->setText(TranslateText("Viewpoint") + ' ' +
-                            CoordinatesText(Document, {Camera.X, Camera.Y, Camera.Z}));
+        Texts += TranslateText("Viewpoint") + ' ' + CoordinatesText(Document, {Camera.X, Camera.Y, Camera.Z});
     else if (!Document.Is3D())
-        FViewpoint->setText(CaptionOf(Document.DataModel().GenInfo.AnalysisType));
+        Texts += CaptionOf(Document.DataModel().GenInfo.AnalysisType);
+    FViewpoint->setText(MarkupToPlainText(Texts.join("; ")));
 }
 
 void TViewStatusBar::paintEvent(QPaintEvent*)

@@ -22,7 +22,8 @@ public:
     // Picks at a pixel of the plot.
     void ShowMousePosition(TVisualizationData& Document, const QPoint& Pixel);
     void ClearMousePosition();
-    // The camera position of a 3D project, or the analysis type of a 2D one.
+    // The camera position of a 3D project, or the analysis type of a 2D one. Before it what the view leaves
+    // out, if its title is hidden.
     void ShowViewpointStatus(const TVisualizationData& Document);
 
 Q_SIGNALS:

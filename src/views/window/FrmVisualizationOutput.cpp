@@ -21,7 +21,8 @@ TViewPrintOptions TFrmVisualization::PrintOptions() const
     return {.Group = psgPlot,
             .Subject = Document().SubjectName(),
             .Offered = {true, DisplayManager()->CanDisplayLegend(), HasRulers},
-            .Shown = {Flags.IsViewFlagSet(vfTitle), FPanels->ShowsLegend(),
+            // Without its title, a page would pass for the whole.
+            .Shown = {Flags.IsViewFlagSet(vfTitle) || !Document().LeftOut().isEmpty(), FPanels->ShowsLegend(),
                       HasRulers && Flags.IsViewFlagSet(vfRulers)}};
 }
 
