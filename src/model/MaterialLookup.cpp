@@ -194,14 +194,6 @@ double GetMaterialInitialVoidRatio(const TSvkMaterial* Material)
     return std::abs(Porosity - 1) <= MinDivisor ? 1e100 : Porosity / (1 - Porosity);
 }
 
-QString KeyAmongNamesakes(const TSvkMaterialList& List, const TSvkMaterial& Material)
-{
-    return std::ranges::count(MaterialsOfType<TSvkMaterial>(List), Material.Identification(),
-                              &TSvkMaterial::Identification) > 1
-               ? Material.UniqueID().AsText()
-               : QString();
-}
-
 // --- User-defined soil models
 
 QString GetUDSMModelName(const TSvkMaterial* Material)

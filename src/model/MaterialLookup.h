@@ -53,9 +53,6 @@ bool IsStructureMaterialElastic(const TSvkMaterial* Material); // true without m
 // Returns 1e100 for a porosity of 1, and without a material.
 double GetMaterialInitialVoidRatio(const TSvkMaterial* Material);
 
-// Tells a material from others of the same name, in every phase. Empty for the only one.
-QString KeyAmongNamesakes(const TSvkMaterialList& List, const TSvkMaterial& Material);
-
 // User-defined soil models.
 QString GetUDSMModelName(const TSvkMaterial* Material);
 QString GetUDSMModelDescription(const TSvkMaterial* Material); // library and model

@@ -42,6 +42,11 @@ void TTableLayout::ApplyFiltersTo(TTableManager& Table) const
 void TTableLayout::ApplyTo(TTableManager& Table) const
 {
     ApplyFiltersTo(Table);
+    ApplyColumnsTo(Table);
+}
+
+void TTableLayout::ApplyColumnsTo(TTableManager& Table) const
+{
     std::vector<TColumn*> Found, Shown;
     for (const TChoice& Choice : FColumns)
         Found.push_back(Table.FindColumn(Choice.Header, Choice.SameHeaderBefore));

@@ -11,6 +11,8 @@ public:
     // Each choice goes to the column with the same header, if the table still has it. The filters choose
     // among the new values. Call Resort next.
     void ApplyTo(TTableManager& Table) const;
+    // The same without the filters.
+    void ApplyColumnsTo(TTableManager& Table) const;
 
 private:
     void ApplyFiltersTo(TTableManager& Table) const;

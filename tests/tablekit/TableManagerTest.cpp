@@ -415,6 +415,28 @@ TEST(TableLayout, AFilterKeepsTheNumberThatWasTyped)
     }
 }
 
+TEST(TableLayout, AFilterKnowsItsValuesByTheirKeys)
+{
+    using TValues = std::vector<std::pair<const char*, const char*>>; // descriptions and keys
+    TTableManager Table;
+    const TColumn& Column = AddNumbers(Table, "Material", {1});
+    const auto Unticked = [&](const TValues& Values, const TColumnFilterChoice* Choice) {
+        TEnumColumnFilter Filter(Column);
+        for (int Number = 0; const auto& [Description, Key] : Values)
+            Filter.AddValue(++Number, Description, Key);
+        Choice ? Filter.Choose(*Choice) : Filter.SetChecked(0, false);
+        QStringList Found;
+        for (const TEnumColumnFilterValue& Value : Filter.Values())
+            if (!Value.CheckValue)
+                Found += Value.Description + Value.Key;
+        return std::pair(Found.join(' ').toStdString(), Filter.Choice());
+    };
+    const TColumnFilterChoice Choice = Unticked({{"Sand", "1"}, {"Clay", "2"}}, nullptr).second;
+    EXPECT_EQ(Unticked({{"Sand", "3"}, {"Clay", "2"}, {"Sand", "1"}}, &Choice).first, "Sand1");
+    EXPECT_EQ(Unticked({{"Sand", "3"}, {"Clay", "2"}}, &Choice).first, "") << "another sand";
+    EXPECT_EQ(Unticked({{"Clay", "8"}, {"Sand", "9"}}, &Choice).first, "Sand9") << "keys of another opening";
+}
+
 TEST(ElementRows, ElementsMayHaveDifferentNumbersOfRows)
 {
     const TSampleNodeTable Rows(std::vector{2, 0, 3});

@@ -47,6 +47,7 @@ public:
     QString Header, DataUnit;    // markup
     TUnitConversion DisplayUnit; // from default units to DataUnit
     int Width = 1;               // pixels at view factor 1; 0 hides the column, but not its filter
+    bool HasMeshNumbers = false; // of nodes or elements: in another mesh, they are those of others
     TColumnDataAdaptor ColumnDataAdaptor;
     TColumnFormatter ColumnFormatter;
     TColumnUserInterface ColumnUserInterface;

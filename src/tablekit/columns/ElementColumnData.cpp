@@ -44,8 +44,10 @@ std::unique_ptr<TColumn> TElementColumnDataList::MakeRowHeader(const QString& He
 
 std::unique_ptr<TColumn> TElementColumnDataList::MakeNumberColumn(const QString& Header, TGetter Getter) const
 {
-    return MakeRowHeader(Header, ByRow(std::bind_front(Getter, this)),
-                         TElementColumnFormatter([this](int Row) { return Color(Items(Row)); }));
+    auto Column = MakeRowHeader(Header, ByRow(std::bind_front(Getter, this)),
+                                TElementColumnFormatter([this](int Row) { return Color(Items(Row)); }));
+    Column->HasMeshNumbers = true;
+    return Column;
 }
 
 std::unique_ptr<TColumn> TElementColumnDataList::MakeDescriptionColumn(const QString& Header, TGetter Getter,

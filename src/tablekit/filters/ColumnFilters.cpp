@@ -7,6 +7,8 @@
 void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("ColumnFilter");
+    if (!Mesh.isEmpty())
+        Writer.writeAttribute("mesh", Mesh);
     WriteXmlString(Writer, "Header", Header);
     QStringList English;
     for (const QString& Shown : QStringList(Header) + OtherHeaders)
@@ -19,10 +21,13 @@ void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "EnableDisable", Settings.EnableDisable);
     WriteXmlInteger(Writer, "CompareType", Settings.CompareType);
     WriteXmlNumber(Writer, "TestValue", Settings.TestValue);
-    for (const QString& Description : Unticked)
-        WriteXmlString(Writer, "Unticked", Description);
-    for (const QString& Key : UntickedKeys)
-        WriteXmlString(Writer, "UntickedKey", Key);
+    for (const TValue& Value : Values) {
+        Writer.writeStartElement(Value.IsTicked ? "Ticked" : "Unticked");
+        if (!Value.Key.isEmpty())
+            Writer.writeAttribute("key", XmlText(Value.Key));
+        Writer.writeCharacters(XmlText(Value.Description));
+        Writer.writeEndElement();
+    }
     Writer.writeEndElement();
 }
 
@@ -44,10 +49,10 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
         Settings.EnableDisable = Node.Ordinal(u"EnableDisable", Settings.EnableDisable);
         Settings.CompareType = Node.Ordinal(u"CompareType", Settings.CompareType);
         Settings.TestValue = Node.Number(u"TestValue", Settings.TestValue);
-        for (const TXmlNode& Unticked : Node.FindNodes(u"Unticked"))
-            Choice.Unticked += Unticked.Text();
-        for (const TXmlNode& Key : Node.FindNodes(u"UntickedKey"))
-            Choice.UntickedKeys += Key.Text();
+        for (const TXmlNode& Value : Node.Children())
+            if (const bool IsTicked = Value.IsNamed(u"Ticked"); IsTicked || Value.IsNamed(u"Unticked"))
+                Choice.Values.push_back({Value.Text(), Value.Attribute(u"key"), IsTicked});
+        Choice.Mesh = Node.Attribute(u"mesh");
     }
     return Result;
 }
@@ -130,22 +135,24 @@ TColumnFilterChoice TEnumColumnFilter::Choice() const
 {
     TColumnFilterChoice Result = TColumnFilter::Choice();
     for (const TEnumColumnFilterValue& Value : FValues)
-        if (!Value.CheckValue) {
-            Result.Unticked += Value.Description;
-            if (!Value.Key.isEmpty())
-                Result.UntickedKeys += Value.Key;
-        }
+        Result.Values.push_back({Value.Description, Value.Key, Value.CheckValue});
     return Result;
 }
 
 void TEnumColumnFilter::Choose(const TColumnFilterChoice& Choice)
 {
     TColumnFilter::Choose(Choice);
-    // Older choices have no keys.
+    // Older choices have no keys, and the materials of older projects have others at each opening.
+    const bool HasSameKeys = std::ranges::any_of(FValues, [&](const TEnumColumnFilterValue& Value) {
+        return !Value.Key.isEmpty() &&
+               std::ranges::count(Choice.Values, Value.Key, &TColumnFilterChoice::TValue::Key) > 0;
+    });
     for (TEnumColumnFilterValue& Value : FValues)
-        Value.CheckValue = Value.Key.isEmpty() || Choice.UntickedKeys.isEmpty()
-                               ? !Choice.Unticked.contains(Value.Description)
-                               : !Choice.UntickedKeys.contains(Value.Key);
+        Value.CheckValue = std::ranges::none_of(Choice.Values, [&](const TColumnFilterChoice::TValue& Known) {
+            return !Known.IsTicked &&
+                   (HasSameKeys && !Value.Key.isEmpty() ? Known.Key == Value.Key
+                                                        : Known.Description == Value.Description);
+        });
 }
 
 std::unique_ptr<TColumnFilter> MakeColumnFilter(const TColumn& Column)

@@ -11,13 +11,21 @@ class TXmlNode;
 // What the user chose in a column filter, for a column with the same header. It outlives both.
 struct TColumnFilterChoice
 {
+    struct TValue
+    {
+        QString Description;
+        QString Key{}; // as in TEnumColumnFilterValue
+        bool IsTicked = false;
+    };
+
     QString Header;
-    TValueFilter Settings;    // in default units
-    QStringList Unticked;     // descriptions
-    int SameHeaderBefore = 0; // columns: the power of a heat pipe, and the same per length
-    QStringList UntickedKeys{};
+    TValueFilter Settings;      // in default units
+    std::vector<TValue> Values; // of a filter that lists them
+    int SameHeaderBefore = 0;   // columns: the power of a heat pipe, and the same per length
     // A header that was stored in another language may have several translations.
     QStringList OtherHeaders{};
+    // The mesh in which the numbers of nodes or elements mean what the user chose; empty for other values.
+    QString Mesh{};
 
     // An element "ColumnFilter" of a stored table. It has the header as it was shown, and in English.
     void SaveToXML(QXmlStreamWriter& Writer) const;

@@ -23,10 +23,9 @@ auto TElementColumnDataSoilElement::ClusterFactsOf(const TDataModel& Model) -> s
 {
     std::vector<TClusterFacts> Facts;
     for (const TCluster& Cluster : Model.Clusters)
-        Facts.push_back(
-            {Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
-             Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil"),
-             Cluster.Material ? KeyAmongNamesakes(*Model.Materials, *Cluster.Material) : QString()});
+        Facts.push_back({Cluster.ID, Cluster.SoilMatNo(), Cluster.SoilMatColor(),
+                         Cluster.Material ? Cluster.Material->Identification() : TranslateText("No soil"),
+                         Cluster.Material ? Cluster.Material->UniqueID().AsText() : QString()});
     return Facts;
 }
 

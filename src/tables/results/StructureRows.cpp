@@ -42,7 +42,7 @@ TElementColumnDataStructureElement::TElementColumnDataStructureElement(const TDa
         if (const auto [Material, IsNew] = FMaterials.try_emplace({Type, Element.MaterialID}); IsNew) {
             Material->second.Name = GetStructureMaterialName(Model, Element);
             if (const TSvkMaterial* Set = GetStructureMaterial(Model, Element))
-                Material->second.Key = KeyAmongNamesakes(*Model.Materials, *Set);
+                Material->second.Key = Set->UniqueID().AsText();
             FTypeCaptions[Type] = CaptionOf(Type);
         }
     }

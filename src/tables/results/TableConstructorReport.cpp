@@ -86,6 +86,7 @@ std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows,
     constexpr int MaterialLine = 1;
     auto Column = Rows.MakeDescriptionColumn(TranslateText("Material"), &TElementColumnDataList::MatNumber,
                                              MaterialLine);
+    Column->HasMeshNumbers = false;
     auto Filter = std::make_unique<TEnumColumnFilter>(*Column);
     for (const auto& [Number, Material] : Materials)
         Filter->AddValue(Number, Material.Name, Material.Key);

@@ -26,7 +26,7 @@ std::unique_ptr<TColumn> MakeElementColumn(const TElementColumnDataList& Rows, c
 struct TFilteredMaterial
 {
     QString Name;
-    QString Key; // KeyAmongNamesakes
+    QString Key; // UniqueID
 };
 std::unique_ptr<TColumn> MakeMaterialColumn(const TElementColumnDataList& Rows,
                                             const std::map<int, TFilteredMaterial>& Materials);

@@ -231,6 +231,11 @@ void TTableDataBase::CopySettingsTo(TTableDataBase& Other) const
     Other.FTableManager.SetHiddenRows(FTableManager.HiddenRows());
 }
 
+QString TTableDataBase::MeshOfNumbers() const
+{
+    return ProjectManager().Places().Mesh();
+}
+
 void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlInteger(Writer, "TableType", FTableType.ID);
@@ -241,8 +246,11 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     const auto HasNoColumn = [&](const TColumnFilterChoice& Filter) {
         return !FTableManager.FindColumn(Filter);
     };
-    for (const TColumnFilterChoice& Filter : FTableManager.AppliedFilters)
+    for (TColumnFilterChoice Filter : FTableManager.AppliedFilters) {
+        if (const TColumn* Column = FTableManager.FindColumn(Filter); Column && Column->HasMeshNumbers)
+            Filter.Mesh = MeshOfNumbers();
         Filter.SaveToXML(Writer);
+    }
     if (std::ranges::any_of(FTableManager.AppliedFilters, HasNoColumn))
         FTableManager.HiddenRows().SaveToXML(Writer);
 }
@@ -259,5 +267,8 @@ void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
     FParameter = LoadParameterFromXML(Root, ProjectManager().DataModel(), FTableType.PrimaryContourType(),
                                       Root.Integer(u"StateParameterIndex", -1, -1));
     FTableManager.AppliedFilters = TColumnFilterChoice::LoadFromXML(Root);
+    FLostPlaces += int(std::erase_if(FTableManager.AppliedFilters, [&](const TColumnFilterChoice& Filter) {
+        return !Filter.Mesh.isEmpty() && Filter.Mesh != MeshOfNumbers();
+    }));
     FTableManager.SetHiddenRows(THiddenRows::LoadFromXML(Root));
 }

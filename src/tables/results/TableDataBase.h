@@ -103,6 +103,8 @@ protected:
     // The entry, the display type, smoothing and the parameter. Loading leaves the display type to the entry.
     void SaveSettingsToXML(QXmlStreamWriter& Writer) const;
     void LoadSettingsFromXML(const TXmlNode& Root);
+    // The fingerprint of the mesh in which the numbers in its columns are valid.
+    virtual QString MeshOfNumbers() const;
 
     TReportInformation FTableType;
     TElementType FElementType = esNone;

@@ -122,6 +122,17 @@ std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
 
 // --- Copies and stored views
 
+QString TTableDataStructures::MeshOfNumbers() const
+{
+    const TModelPlaces Places = ProjectManager().Places();
+    QStringList Fingerprints{Places.Mesh()};
+    const TStructureTypeSet Types = ElementTypesToStructureTypes(Is3D(), FStructureTypes);
+    (Types - StructuresOfSteps).ForEach([&](TStructureType Type) {
+        Fingerprints += Places.StructuresOf(Type);
+    });
+    return Fingerprints.join(' ');
+}
+
 void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeAttribute("Hint", Hint());

@@ -33,6 +33,7 @@ protected:
     QStringList HiddenParts() const override;
     TContourTypeArray ContourTypes() const override;
     QString Caption() const override { return CaptionWith(StructureTypesText()); }
+    QString MeshOfNumbers() const override;
     // Those of its structures that the step has and that are to be shown, chain by chain.
     std::vector<int> BuildStructureList() const;
     // "Plate, Interface"
