@@ -135,7 +135,7 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         Model.Structures.ForEach([&](const TStructure& Structure) {
             if (!CurvePointStructureTypes.Has(Structure.StructureType()) || !Structure.UseNode(Node, true))
                 return;
-            FStructuresAtNode.push_back(Structure.GlobalID);
+            FStructuresAtNode.emplace_back(Model, Structure);
             if (Node >= Mesh.FileNodeCount())
                 AddNodes(Structure.Nodes);
         });
@@ -201,8 +201,8 @@ double TPointValue::AtNode(const TResultData& Results) const
     if (IsInSoil)
         return NoValue;
     // A node of a structure alone still moves.
-    for (const int ID : FStructuresAtNode)
-        if (const TStructure* Structure = Model.Structures.Find(ID); Structure && Structure->Enabled)
+    for (const TStructureIdentity& Identity : FStructuresAtNode)
+        if (const TStructure* Structure = Identity.FindIn(Model); Structure && Structure->Enabled)
             return TResultQuery(Results, FQuantity, {.IsSmoothed = false, .InStorageUnits = true})
                 .Value(TResultEntity::Node(Node));
     return NoValue;

@@ -35,5 +35,5 @@ private:
     TResultParameter FParameter;
     bool FIsSmoothed;
     TStepPart FNeeds;
-    std::vector<int> FStructuresAtNode; // ids, for a node by itself
+    std::vector<TStructureIdentity> FStructuresAtNode; // for a node by itself
 };

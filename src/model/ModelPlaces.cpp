@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
+#include "model/mesh/PointHash.h"
 #include "model/phases/PhaseData.h"
 #include "platform/SettingsStore.h"
 
@@ -409,8 +410,10 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
     const TMesh& Mesh = FModel.Mesh;
     const TStructure* Best = nullptr;
     const bool IsOfThisMesh = Place.Mesh == this->Mesh();
-    // Structures of one kind can lie on top of each other, and elements of one structure share their ends.
-    std::tuple Lowest(double(INFINITY), true, double(INFINITY));
+    const double Same = SamePlaceIn(Mesh.Bounds());
+    // Elements share their ends, also those of different structures, whose numbers may be others by now. The
+    // number only tells apart what lies on top of each other.
+    std::tuple<double, double, bool> Lowest{INFINITY, INFINITY, true};
     for (const TStructure& Structure : FModel.Structures.Items(Type)) {
         const auto Nodes = std::span(Structure.Nodes).first(Structure.NodeCount);
         const double Size = SizeOf(Nodes, Mesh);
@@ -423,8 +426,8 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
         if (Distance > std::max(Size, SameDistance) ||
             (IsOfThisMesh && ToMiddle > std::max(SameDistance * Size, PointTolerance)))
             continue;
-        const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance,
-                              Structure.ChainNo != Place.ChainNo, ToMiddle);
+        const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance, std::round(ToMiddle / Same),
+                              Structure.ChainNo != Place.ChainNo);
         if (Rank < Lowest) {
             Lowest = Rank;
             Best = &Structure;
@@ -452,10 +455,10 @@ bool IsChosen(const TXmlNode& Choice)
     return Choice.Attribute(u"chosen") == u"1";
 }
 
-// What the choice among things of one kind says about a new one.
+// What the choice among things of one kind says about a new one. In doubt it is shown.
 bool IsMostlyChosen(const std::vector<TXmlNode>& Choices)
 {
-    return Choices.empty() || 2 * std::ranges::count_if(Choices, IsChosen) > std::ssize(Choices);
+    return Choices.empty() || 2 * std::ranges::count_if(Choices, IsChosen) >= std::ssize(Choices);
 }
 
 std::vector<TXmlNode> ChildrenNamed(const TXmlNode& Parent, QStringView Name)

@@ -65,34 +65,37 @@ TPlaceInModel PlaceOfContext(const TLabelAnnotation& Label, const TModelPlaces& 
     return Element < 0 ? TPlaceInModel() : Places.OfElement(Element);
 }
 
-// Of the elements at the label's node, the one on the same side. In the same soil, it is the same structure.
-int ContextAt(const TPlaceInModel& Place, const TLabelAnnotation& Label, TStructureType Type,
-              const TModelPlaces& Places)
+// The number of the soil element at the label's node that lies on the same side; 0 for none.
+int SoilContextAt(const TPlaceInModel& Place, const TLabelAnnotation& Label, const TMesh& Mesh)
 {
-    const TDataModel& Model = Places.Model();
-    if (Label.ContextType == ctStructuralElement && Place.Mesh == Places.Mesh()) {
-        const TStructure* Structure = Places.FindStructure(Type, Place);
-        return Structure ? Structure->GlobalID : -1;
-    }
-    const int Node = AnchorNodeIndex(Label.Position, Model.Mesh);
-    int Best = Label.ContextType == ctStructuralElement ? -1 : 0;
-    std::pair Lowest(true, double(INFINITY));
-    const auto Consider = [&](int ID, bool IsOtherChain, const TSvkPoint& Middle) {
-        if (const std::pair Rank(IsOtherChain, TSvkPoint::Distance(Middle, Place.At)); Rank < Lowest) {
-            Lowest = Rank;
-            Best = ID;
-        }
-    };
-    if (Label.ContextType == ctStructuralElement) {
-        for (const TStructure& Structure : Model.Structures.Items(Type))
-            if (Structure.UseNode(Node, true))
-                Consider(Structure.GlobalID, Structure.ChainNo != Place.ChainNo, Structure.MP(Model.Mesh));
-    } else {
-        for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
-            if (std::ranges::count(Model.Mesh.AllElementNodes(Element), Node) > 0)
-                Consider(Element + 1, false, Model.Mesh.Element(Element).CenterPoint());
-    }
+    const int Node = AnchorNodeIndex(Label.Position, Mesh);
+    int Best = 0;
+    double Nearest = INFINITY;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        if (std::ranges::count(Mesh.AllElementNodes(Element), Node) > 0)
+            if (const double Distance = TSvkPoint::Distance(Mesh.Element(Element).CenterPoint(), Place.At);
+                Distance < Nearest) {
+                Best = Element + 1;
+                Nearest = Distance;
+            }
     return Best;
+}
+
+// A label goes with its structure. In another mesh, the node that is nearest to its former one may be one of
+// the soil beside it.
+void FindStructureOf(TLabelAnnotation& Label, TPlaceInModel Place, const TPlaceInModel& Anchor,
+                     TStructureType Type, const TModelPlaces& Places)
+{
+    const bool Moves = Place.Mesh != Places.Mesh() && !Anchor.Mesh.isEmpty();
+    if (Moves)
+        Place.At = Anchor.At;
+    const TStructure* Structure = Places.FindStructure(Type, Place);
+    Label.ContextID = Structure ? Structure->GlobalID : -1;
+    if (Structure && Moves)
+        Label.Position = TNodeAnnotationPoint{
+            1 + std::ranges::min(std::span(Structure->Nodes).first(Structure->NodeCount), {}, [&](int Node) {
+                return TSvkPoint::Distance(Places.Model().Mesh.Coords()[Node], Anchor.At);
+            })};
 }
 
 void SaveScope(const TPlotAnnotation& Annotation, QXmlStreamWriter& Writer, const TModelPlaces& Places)
@@ -148,10 +151,13 @@ std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPla
     Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType);
     Label->ContextID = Node.Integer(u"ContextID", Label->ContextID);
     const auto Type = Node.Ordinal(u"ContextKind", fsNone);
-    // The ids of structures count through all kinds.
-    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
-        Places.IsOfOtherMesh(Place) || (!Place.Structures.isEmpty() && !StructuresOfSteps.Has(Type)))
-        Label->ContextID = ContextAt(Place, *Label, Type, Places);
+    const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
+    const bool IsInSoil = Label->ContextType == ctSoilElement;
+    // The ids of structures count through all kinds. Loads and the like have others in each step.
+    if (!IsInSoil && !Place.Structures.isEmpty() && !StructuresOfSteps.Has(Type))
+        FindStructureOf(*Label, Place, TPlaceInModel::FromXML(Node.FindNode(u"nodeid")), Type, Places);
+    else if (Places.IsOfOtherMesh(Place))
+        Label->ContextID = IsInSoil ? SoilContextAt(Place, *Label, Places.Model().Mesh) : -1;
     Label->SmartPositioning = Node.Boolean(u"SmartPositioning", Label->SmartPositioning);
     return Label;
 }
