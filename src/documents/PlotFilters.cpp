@@ -3,7 +3,6 @@
 #include "catalogue/PlotTypeFacts.h"
 #include "core/tasks/Tasks.h"
 #include "core/text/LocalNumber.h"
-#include "core/text/Runs.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "documents/ReadableValue.h"
@@ -156,6 +155,15 @@ std::unique_ptr<TValueFilter> MakeValueFilter(const TVisualizationData& Document
     return Filter;
 }
 
+std::unique_ptr<TVisibilityManager> NothingHidden(TEntityModel& Model)
+{
+    auto Manager = std::make_unique<TVisibilityManager>();
+    Manager->Initialize(&Model);
+    for (const TEntityKind Kind : {TEntityKind::Node, TEntityKind::StressPoint}) // as in a new view
+        Manager->Visibilities.SetStates({.Kind = Kind, .Count = Manager->Leaves(Kind).Count()}, false);
+    return Manager;
+}
+
 void PutOn(TVisualizationData& Document, TPlotFilter Filter, const TValueFilter& Settings)
 {
     Filter.Settings = Settings;
@@ -221,9 +229,15 @@ void TFilterRun::Test(const TLeafRange& Leaves, const std::function<bool(int Ind
 
 // ---- Those that are on ----
 
+TPlotFilter TPlotFilter::Clone() const
+{
+    return {Test, Settings, Quantity, Parameter, HiddenBefore ? HiddenBefore->Clone() : nullptr};
+}
+
 void TPlotFilters::Assign(const TPlotFilters& Source)
 {
-    FFilters = Source.FFilters;
+    FFilters.clear();
+    std::ranges::transform(Source.FFilters, std::back_inserter(FFilters), &TPlotFilter::Clone);
     FIsOutdated = Source.FIsOutdated;
     FHasResults = Source.FHasResults;
 }
@@ -244,14 +258,13 @@ void TPlotFilters::Add(TPlotFilter Filter)
             FDocument.ShowHiddenItems();
     } else if (AreHidden(Kind) && Filter.Settings.EnableDisable != fedDisable) {
         const TLeafStates& States = Visibility.Leaves(Kind);
-        Filter.HiddenBefore.resize(States.Count());
         std::vector<int> Hidden;
         for (int Index = 0; Index < States.Count(); ++Index)
             if (!States.Get(Index, stVisibility) && !States.Get(Index, stAutomatic) &&
-                States.Get(Index, stFiltered)) {
-                Filter.HiddenBefore[Index] = true;
+                States.Get(Index, stFiltered))
                 Hidden.push_back(Index);
-            }
+        Filter.HiddenBefore = NothingHidden(*Visibility.Model());
+        Filter.HiddenBefore->Visibilities.SetStates(TLeafRange::Of(Kind, Hidden), false);
         Visibility.FilterStates.SetStates(TLeafRange::Of(Kind, Hidden), false);
     }
     FFilters.push_back(std::move(Filter));
@@ -259,10 +272,18 @@ void TPlotFilters::Add(TPlotFilter Filter)
     this->Update();
 }
 
+void TPlotFilters::FollowStep()
+{
+    for (const TPlotFilter& Filter : FFilters)
+        if (Filter.HiddenBefore)
+            Filter.HiddenBefore->Initialize(FDocument.VisibilityManager().Model());
+    FIsOutdated = true;
+}
+
 void TPlotFilters::SwitchProject()
 {
     FWantedResults.reset();
-    Invalidate();
+    FollowStep();
 }
 
 void TPlotFilters::Update()
@@ -312,10 +333,13 @@ void TPlotFilters::ApplyTo(TEntityKind Kind)
     for (const TPlotFilter& Filter : FFilters) {
         if (KindOf(Filter) != Kind || !FHasResults)
             continue;
-        if (Filter.HiddenBefore.size() == Outcomes.size())
+        if (Filter.HiddenBefore) {
+            const TLeafStates& States = Filter.HiddenBefore->Leaves(Kind);
             for (int Index = 0; Index < Before.Count(); ++Index)
-                if (Filter.HiddenBefore[Index] && Outcomes[Index] == On)
+                if (!States.Get(Index, stVisibility) && !States.Get(Index, stAutomatic) &&
+                    Outcomes[Index] == On)
                     Outcomes[Index] = Off;
+        }
         TQueryOptions Options = FDocument.DisplayManager().QueryOptions();
         Options.Parameter = Filter.Parameter;
         TFilterRun Run{.Document = FDocument,
@@ -357,7 +381,7 @@ void TPlotFilters::FormulaDeleted(int Deleted)
     if (std::erase_if(FFilters, [](const TPlotFilter& Filter) {
             return Filter.Quantity == ctCalcParameter && !Filter.Parameter;
         }) > 0)
-        Invalidate();
+        FIsOutdated = true;
 }
 
 // ---- Texts ----
@@ -412,7 +436,6 @@ QStringList TPlotFilters::Texts() const
 void TPlotFilters::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("PlotFilters");
-    Writer.writeAttribute("mesh", TModelPlaces(FDocument.DataModel()).Mesh());
     for (const TPlotFilter& Filter : FFilters) {
         Writer.writeStartElement("PlotFilter");
         WriteXmlInteger(Writer, "Test", int(Filter.Test));
@@ -423,10 +446,8 @@ void TPlotFilters::SaveToXML(QXmlStreamWriter& Writer) const
         WriteXmlInteger(Writer, "CompareType", Filter.Settings.CompareType);
         WriteXmlInteger(Writer, "WholeOrOne", Filter.Settings.WholeorOne);
         WriteXmlNumber(Writer, "TestValue", Filter.Settings.TestValue);
-        if (!Filter.HiddenBefore.empty())
-            WriteXmlString(Writer, "HiddenBefore", RunsOf(int(Filter.HiddenBefore.size()), [&](int Index) {
-                               return Filter.HiddenBefore[Index];
-                           }));
+        if (Filter.HiddenBefore)
+            Filter.HiddenBefore->SaveToXML(Writer);
         Writer.writeEndElement();
     }
     Writer.writeEndElement();
@@ -435,9 +456,7 @@ void TPlotFilters::SaveToXML(QXmlStreamWriter& Writer) const
 void TPlotFilters::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
 {
     FFilters.clear();
-    const TXmlNode Stored = Root.FindNode(u"PlotFilters");
-    const bool IsSameMesh = Stored.Attribute(u"mesh") == Places.Mesh();
-    for (const TXmlNode& Node : Stored.FindNodes(u"PlotFilter")) {
+    for (const TXmlNode& Node : Root.FindNode(u"PlotFilters").FindNodes(u"PlotFilter")) {
         const int Test = Node.Integer(u"Test", -1, 0, int(std::size(Tests)) - 1);
         TPlotFilter Filter{.Test = TFilterTest(std::max(Test, 0)),
                            .Quantity = StrToContourType(Node.String(u"Quantity"))};
@@ -453,12 +472,9 @@ void TPlotFilters::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
         Settings.CompareType = Node.Ordinal(u"CompareType", Settings.CompareType);
         Settings.WholeorOne = Node.Ordinal(u"WholeOrOne", Settings.WholeorOne);
         Settings.TestValue = Node.Number(u"TestValue", Settings.TestValue);
-        if (const TEntityKind Kind = KindOf(Filter); IsSameMesh && Node.FindNode(u"HiddenBefore")) {
-            Filter.HiddenBefore.resize(FDocument.VisibilityManager().Leaves(Kind).Count());
-            ForEachRun(Node.String(u"HiddenBefore"), int(Filter.HiddenBefore.size()),
-                       [&](int First, int Length, bool Has) {
-                           std::fill_n(Filter.HiddenBefore.begin() + First, Length, Has);
-                       });
+        if (Node.FindNode(u"VisibilityManager")) {
+            Filter.HiddenBefore = NothingHidden(*FDocument.VisibilityManager().Model());
+            Filter.HiddenBefore->LoadFromXML(Node, Places);
         }
         FFilters.push_back(std::move(Filter));
     }

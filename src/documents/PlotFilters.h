@@ -1,6 +1,6 @@
 #pragma once
 
-#include "entities/tree/EntityRegistry.h"
+#include "entities/states/VisibilityManager.h"
 #include "loading/projects/WantedResults.h"
 #include "results/ResultQuery.h"
 #include "tablekit/filters/Filters.h"
@@ -40,8 +40,10 @@ struct TPlotFilter
     TValueFilter Settings{};        // in the default unit
     TContourType Quantity = ctNone; // or the axis of a filter on places
     TResultParameter Parameter{};
-    // The items that the user had hidden before, for a filter that shows some of them again.
-    std::vector<std::uint8_t> HiddenBefore{};
+    // Hides only what the user had hidden before, for a filter that shows some of that again.
+    std::unique_ptr<TVisibilityManager> HiddenBefore{};
+
+    TPlotFilter Clone() const;
 };
 
 // The filters that are on in a plot, in their order. What passes them is kept in the visibility manager.
@@ -56,7 +58,7 @@ public:
     // Shows nothing again by itself.
     void Clear() { FFilters.clear(); }
     // After a change of step: the next Update finds anew what passes.
-    void Invalidate() { FIsOutdated = true; }
+    void FollowStep();
     void SwitchProject();
     void Update();
     // What they leave out of the present plot, as markup: "Hidden: |u| < 0.22 m".

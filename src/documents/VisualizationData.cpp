@@ -140,7 +140,7 @@ void TVisualizationData::FollowSteps()
 {
     FStepChanged = ProjectManager().OnStepChanged.AddHandler([this](int, int) {
         FVisibilityManager.OnStepChanged();
-        FFilters.Invalidate();
+        FFilters.FollowStep();
     });
 }
 

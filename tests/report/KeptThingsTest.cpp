@@ -4,6 +4,7 @@
 #include "curves/GraphList.h"
 #include "curves/PointValue.h"
 #include "documents/VisualizationDataModel.h"
+#include "documents/animation/Animation.h"
 #include "documents/structures/VisualizationDataStructures.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
@@ -138,12 +139,22 @@ protected:
             Plot.VisibilityManager().Visibilities.SetState(TEntityKind::Structure, ID, false);
         TVisualizationDataStructures View(Project, nullptr, {First.ElementType()}, IDs);
         View.Initialize();
+        // A filter that would show some of them again, but finds none.
+        TVisualizationDataStructures Filtered(Project, nullptr, {First.ElementType()}, {});
+        Filtered.Initialize();
+        Filtered.VisibilityManager().Assign(Plot.VisibilityManager());
+        TValueFilter FarAway;
+        FarAway.StartPos = fspKeepOldResults;
+        FarAway.EnableDisable = fedEnable;
+        FarAway.CompareType = fctLarger;
+        FarAway.TestValue = 1e6;
+        Filtered.Filters().Add({.Test = TFilterTest::StructureBox, .Settings = FarAway, .Quantity = ctX});
         TTableDataStructures Table(Project, IDs, {First.ElementType()}, CatalogueEntry(riDeformedMesh));
         Table.Initialize();
         KeptRows = Table.TableManager().RowCount();
         KeptCorner = ::PlaceOf(Table, 0);
         for (const TVisualizationDataBase* Document :
-             std::initializer_list<const TVisualizationDataBase*>{&Plot, &View, &Table})
+             std::initializer_list<const TVisualizationDataBase*>{&Plot, &View, &Table, &Filtered})
             Project.StoredViewList().Add({*Document, "Kept", false});
 
         const TNode Node = Model.Mesh.Node(First.Nodes[0]);
@@ -191,12 +202,15 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
         const TDataModel& Model = Project.DataModel();
         ASSERT_EQ(Project.Places().Mesh() == Mesh, Type == fsPlate2D);
         const TPlaces Expected = IsThere ? Kept : TPlaces();
-        ASSERT_EQ(Project.StoredViewList().Count(), 3);
+        ASSERT_EQ(Project.StoredViewList().Count(), 4);
 
         const auto Plot = Reopen<TVisualizationDataModel>(Project, 0);
         EXPECT_EQ(PlacesOf(Model, HiddenIDs(*Plot, Type)), Expected);
         const auto View = Reopen<TVisualizationDataStructures>(Project, 1);
         EXPECT_EQ(PlacesOf(Model, View->StructureIndices()), Expected);
+        const auto Filtered = Reopen<TVisualizationDataStructures>(Project, 3);
+        Filtered->UpdateScene();
+        EXPECT_EQ(PlacesOf(Model, HiddenIDs(*Filtered, Type)), Expected);
         const auto Table = Reopen<TTableDataStructures>(Project, 2);
         EXPECT_EQ(Table->TableManager().RowCount(), IsThere ? KeptRows : 0);
         if (IsThere) {
@@ -212,14 +226,13 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
             EXPECT_EQ(PlaceOf(Model, *Model.Structures.Find(Entity->Element)), FirstOfKept);
         }
         const TPlotAnnotationList& Labels = Project.GlobalPlotAnnotations();
-        // In another mesh a label stays, and says that there is no result.
-        const TStructure* Labelled =
-            Labels.Count() == 0
-                ? nullptr
-                : Model.Structures.Find(dynamic_cast<const TLabelAnnotation&>(Labels[0]).ContextID);
-        ASSERT_EQ(bool(Labelled), IsThere);
-        if (Labelled) {
+        ASSERT_EQ(Labels.Count(), IsThere ? 1 : 0);
+        if (IsThere) {
+            const auto& Label = dynamic_cast<const TLabelAnnotation&>(Labels[0]);
+            const TStructure* Labelled = Model.Structures.Find(Label.ContextID);
+            ASSERT_TRUE(Labelled);
             EXPECT_EQ(PlaceOf(Model, *Labelled), FirstOfKept);
+            EXPECT_GE(Labelled->LocalNodeIndex(AnchorNodeIndex(Label.Position, Model.Mesh)), 0);
         }
 
         if (!IsThere)
@@ -232,7 +245,7 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
             Child->UseInReport = true;
         Report.Steps = {LastStep};
         ASSERT_TRUE(WriteReport(Project, *Root, Report, rtExport));
-        EXPECT_EQ(Report.Chapters().size(), 3u);
+        EXPECT_EQ(Report.Chapters().size(), 4u);
     }
 }
 
@@ -292,4 +305,23 @@ TEST(KeptPiers, AreTheSameInEveryPhase)
             EXPECT_NEAR(Settlement, TClosedForm(Drawn, Step).TotalDisplacement(Point).Z, 1e-9);
         }
     }
+
+    // Also in an animation that begins before there is a pier.
+    ASSERT_EQ(Project.SetStep(WithTwo), ceNone);
+    Plot.ReInitialize();
+    const auto FramesOf = [&](std::initializer_list<int> Steps) {
+        TAnimationJob Job{
+            .AnimationFilename = Folder("a.avi"), .Format = {200, 150}, .UseCurrent = true, .Elements = {}};
+        for (const int Step : Steps)
+            Job.StepList.push_back({Step, Project.PhaseList().DeterminePhaseIDOfStep(Step)});
+        std::vector<QImage> Frames;
+        RecordAnimation(Plot, Job, {.OnFrame = [&](const QImage& Frame) { Frames.push_back(Frame); }});
+        return Frames;
+    };
+    Plot.VisibilityManager().Visibilities.SetStates(
+        {.Kind = TEntityKind::SoilElem, .Count = Model.Mesh.ElementCount()}, false);
+    const QImage Without = FramesOf({WithTwo}).back();
+    EXPECT_EQ(FramesOf({WithNone, WithTwo}).back(), Without);
+    Plot.VisibilityManager().Visibilities.SetStates(TLeafRange::Of(TEntityKind::Structure, IDs), true);
+    EXPECT_NE(FramesOf({WithTwo}).back(), Without) << "too small to be seen";
 }

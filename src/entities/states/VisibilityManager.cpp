@@ -195,8 +195,9 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
     if (!Stored || !EntityRegistry())
         return;
+    const bool HasRules = bool(Root.FindNode(u"PlotFilter")); // which filter anew
     if (Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
-        if (Stored.FindNode(QString(RunsOfStates[stFiltered])) && !Root.FindNode(u"PlotFilter"))
+        if (Stored.FindNode(QString(RunsOfStates[stFiltered])) && !HasRules)
             Places.CountLost();
         return LoadPlaces(Stored.FindNode(u"Places"), Places);
     }
@@ -208,7 +209,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
             Child.HasAttribute(u"structures") &&
             Child.Attribute(u"structures") != Places.StructuresOf(Type)) {
             Changed.Include(Type);
-            if (Child.IsNamed(QString(RunsOfStates[stFiltered])))
+            if (Child.IsNamed(QString(RunsOfStates[stFiltered])) && !HasRules)
                 Places.CountLost();
         } else if (!Child.HasAttribute(u"uid")) {
             LoadRuns(Child);
