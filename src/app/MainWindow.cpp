@@ -151,7 +151,10 @@ void TKnvOutMainForm::CloseAllProjects()
 void TKnvOutMainForm::UpdateMRUList(const TProjectManager& Project)
 {
     if (!Project.FileListText().isEmpty() && Project.HasStep())
-        FReopen->Add({Project.HomeProjectFileName(), Project.Step(), Project.CallType()});
+        FReopen->Add({Project.HomeProjectFileName(),
+                      Project.Step(),
+                      {Project.PhaseList(), TStep{Project.Step(), Project.Phase()}},
+                      Project.CallType()});
 }
 
 // --- Following the views

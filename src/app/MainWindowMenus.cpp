@@ -70,7 +70,7 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
     Menu->addMenu(FReopen);
     connect(Menu, &QMenu::aboutToShow, FReopen, &TRecentFilesMenu::Refresh);
     connect(FReopen, &TRecentFilesMenu::Chosen, this,
-            [this](const TProjectRequest& Entry) { FOpener.OpenRecentFile(Entry); });
+            [this](const TRecentFile& Entry) { FOpener.OpenRecentFile(Entry); });
     Menu->addSeparator();
     QAction* Exit = FCommands.Add(*Menu, {.Name = "mnuExit",
                                           .Text = TranslateText("E&xit"),

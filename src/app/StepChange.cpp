@@ -27,9 +27,14 @@ TChangeStepErrorType WithNotice(TKnvOutMainForm& MainForm, const TOutputProjectM
 void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int Step, int Phase)
 {
     TOutputProjectManager& Manager = Project.Manager;
+    const bool IsPhase = Step < 0;
+    const TPlaceOfStep Wanted(Manager.PhaseList(), TStep{Step, Phase});
     Manager.ReloadPhaseData(); // with what was calculated since
+    // The step may have another number now. A running calculation only adds steps.
+    if (!IsPhase && Manager.CallType() == catCalculationResults)
+        Step = Wanted.Find(Manager.PhaseList());
     TChangeStepErrorType Error = WithNotice(MainForm, Manager, [&](const TLoadProgress& Progress) {
-        return Step < 0 ? Manager.SetPhase(Phase, Progress) : Manager.SetStep(Step, Progress);
+        return IsPhase ? Manager.SetPhase(Phase, Progress) : Manager.SetStep(Step, Progress);
     });
     // Usually the former step is back by itself.
     while (Error == ceDataModelError && !Manager.HasStep()) {

@@ -140,7 +140,7 @@ TEST_F(Bars, TheProjectsInUseCanBeReopened)
 {
     const auto Recent = [] {
         QStringList Result;
-        for (const TProjectRequest& Entry : TRecentFilesMenu::Entries())
+        for (const TRecentFile& Entry : TRecentFilesMenu::Entries())
             Result << QFileInfo(Entry.FileName).baseName() + ' ' + QString::number(Entry.Step);
         return Result.join(", ").toStdString();
     };

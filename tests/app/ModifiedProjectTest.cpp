@@ -369,6 +369,18 @@ TEST_P(ModifiedProject, WhatIsOfOneStepStaysThereWhenAnEarlierPhaseNeedsMoreStep
     }
 }
 
+TEST_P(ModifiedProject, AStepThatIsChosenFromAnOlderListHasItsPresentNumber)
+{
+    Form.ChangeStep(-1, 1);
+    const int Listed = Project().PhaseList().DetermineLastStepOfPhase(ShownPhase);
+    Change(MoreSteps);
+    for (std::size_t Phase = ShownPhase - 1; Phase < Phases().size(); ++Phase)
+        TKernelAtWork(File, int(Phase)).Calculate();
+    Form.ChangeStep(Listed, ShownPhase);
+    EXPECT_EQ(Project().Phase(), ShownPhase);
+    EXPECT_EQ(Project().Step(), Phases().at(ShownPhase).EndStep);
+}
+
 INSTANTIATE_TEST_SUITE_P(Samples, ModifiedProject, testing::Values(skFooting, skBlock));
 
 // --- What the user is asked and told

@@ -195,6 +195,21 @@ TEST_F(Opening, SaysOnceWhichStepTakesThePlaceOfARecentOne)
     TakeOpened();
 }
 
+TEST_F(Opening, ReopensThePhaseAlsoWhenItsStepsHaveOtherNumbers)
+{
+    constexpr int Phase = 3;
+    ASSERT_TRUE(Form.Opener().LoadProject({File, Phases[Phase].FirstStep, catCalculationResults}));
+    Form.CloseAllProjects();
+    TSampleModel Now(skFooting);
+    WriteSampleProject(QFileInfo(File).path(), {.Kind = skFooting, .Edit = [&](TSampleModel& Model) {
+                                                    Model.Phases[1].StepCount += 4;
+                                                    Now = Model;
+                                                }});
+    Now.NumberSteps();
+    Reopen();
+    EXPECT_EQ(TakeOpened(), Results(Now.Phases[Phase].FirstStep));
+}
+
 TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
 {
     Open(File);

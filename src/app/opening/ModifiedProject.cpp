@@ -44,10 +44,7 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TSte
     }
     const int Former =
         Wanted.Step < 0 ? Manager.PhaseList().DetermineLastStepOfPhase(Wanted.Phase) : Wanted.Step;
-    int Step = Outline ? TPlaceOfStep(Manager.PhaseList(), Former).Find(Outline->PhaseList()) : -1;
-    if (const int Phase = Manager.PhaseList().DeterminePhaseIDOfStep(Former);
-        Outline && Step < 0 && Phase >= 0) // which has fewer steps now
-        Step = Outline->PhaseList().DetermineLastStepOfPhase(Phase);
+    const int Step = Outline ? Outline->StepAt({Manager.PhaseList(), Former}) : -1;
     if (Step >= 0 && Outline->ProjectDir().HasStepFile(Step)) {
         Request.Step = Step;
     } else {
@@ -111,7 +108,7 @@ public:
                 Active = Opened;
             if (auto* Table = dynamic_cast<TTableDataBase*>(Opened->VisualizationData());
                 Table && Kept.Layout) {
-                Kept.Layout->ApplyTo(Table->TableManager());
+                Kept.Layout->ApplyColumnsTo(Table->TableManager());
                 Table->TableManager().Resort();
                 Table->TableManager().NotifyTableDataChanged();
             }
@@ -171,11 +168,29 @@ private:
                 return 0;
             };
         if (const auto* Curves = dynamic_cast<const THeatFlowCurves*>(View.VisualizationData()))
-            return [Heatpipe = Curves->Heatpipe()](TViewFactory& Factory, TOutputProjectManager& Manager) {
-                Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeCurves, .Heatpipe = Heatpipe});
-                return 0;
-            };
+            return HowToOpenHeatpipe(*Curves);
         return {};
+    }
+    static TOpen HowToOpenHeatpipe(const THeatFlowCurves& Curves)
+    {
+        const TModelPlaces Places = Curves.ProjectManager().Places();
+        const auto Elements = Places.Model().Structures.Items(fsHeatpipe);
+        const auto Pipe = std::ranges::find(Elements, Curves.Heatpipe() + 1, &TStructure::ChainNo);
+        if (Pipe == Elements.end())
+            return {};
+        const auto Save = [&](QXmlStreamWriter& Writer) {
+            Writer.writeStartElement("Heatpipe");
+            Places.OfStructure(*Pipe).SaveToXML(Writer);
+            Writer.writeEndElement();
+        };
+        return [Xml = WriteXmlItem(Save, Places.UnitOfLength())](TViewFactory& Factory,
+                                                                 TOutputProjectManager& Manager) {
+            const TModelPlaces Places = Manager.Places();
+            const TXmlNode Stored = TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml));
+            if (const TStructure* Found = Places.FindStructure(fsHeatpipe, TPlaceInModel::FromXML(Stored)))
+                Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeCurves, .Heatpipe = Found->ChainNo - 1});
+            return Places.LostCount();
+        };
     }
     static TGraphList& Charts(TOutputProjectManager& Manager)
     {

@@ -4,6 +4,7 @@
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
 #include "app/opening/ModifiedProject.h"
+#include "app/opening/RecentFilesMenu.h"
 #include "core/program/FileTools.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
@@ -77,11 +78,9 @@ QString StepReplaced(int Wanted, int Shown)
 }
 
 // The last step that has a file; nullopt without results.
-std::optional<int> LastResultsOf(const QString& ProjectFile)
+std::optional<int> LastResultsOf(const TProjectOutline& Outline)
 {
-    const auto Outline = TProjectOutline::Load(ProjectFile);
-    const std::vector<TStep> Steps =
-        Outline ? Outline->PhaseList().GetExistingStepsList(Outline->ProjectDir()) : std::vector<TStep>();
+    const std::vector<TStep> Steps = Outline.PhaseList().GetExistingStepsList(Outline.ProjectDir());
     return Steps.empty() ? std::nullopt : std::optional(Steps.back().Step);
 }
 
@@ -309,15 +308,17 @@ void TProjectOpener::OpenFromArguments(QStringList Arguments)
     OnOpenProjectClick();
 }
 
-void TProjectOpener::OpenRecentFile(const TProjectRequest& Entry)
+void TProjectOpener::OpenRecentFile(const TRecentFile& Entry)
 {
     auto Request = TProjectRequest::FromFile(Entry.FileName);
     if (!Request)
         return ReportNoProject(Entry.FileName);
-    // What was a running calculation has finished since.
+    // It may have been calculated again since, and what was a running calculation has finished.
+    const auto Outline = TProjectOutline::Load(Request->FileName);
+    const int Step = Outline ? Outline->StepAt(Entry.Place) : Entry.Step;
     const TProjectStatus Status =
-        TProjectDir::CheckProjectStatus(Request->FileName, Entry.Step, catCalculationResults);
-    if (const auto Last = Status == psCalculated ? std::nullopt : LastResultsOf(Request->FileName)) {
+        TProjectDir::CheckProjectStatus(Request->FileName, Step, catCalculationResults);
+    if (const auto Last = Status == psCalculated || !Outline ? std::nullopt : LastResultsOf(*Outline)) {
         Request->CallType = catCalculationResults;
         Request->Step = *Last;
         Request->MissingStep = Entry.Step;
@@ -325,7 +326,7 @@ void TProjectOpener::OpenRecentFile(const TProjectRequest& Entry)
         return;
     }
     Request->CallType = CallTypeForProjectStatus(Status, Request->FileName);
-    Request->Step = Request->CallType == catCalculationResults ? Entry.Step : 0;
+    Request->Step = Request->CallType == catCalculationResults ? Step : 0;
     if (Request->CallType != catUndefined) // else the user has cancelled, or has been told why
         OpenProjectFile(*Request);
 }

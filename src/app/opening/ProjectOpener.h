@@ -3,6 +3,7 @@
 #include "app/opening/ProjectRequest.h"
 
 class TKnvOutMainForm;
+struct TRecentFile;
 
 // Every way in which the user opens a project. What fails is reported in a message box, and leaves the open
 // projects as they are.
@@ -23,7 +24,7 @@ public:
     // because the input program will ask.
     void OpenFromArguments(QStringList Arguments);
     void OnOpenProjectClick();
-    void OpenRecentFile(const TProjectRequest& Entry);
+    void OpenRecentFile(const TRecentFile& Entry);
     void OpenDroppedFiles(const QStringList& FileNames);
 
     // Asks for the folder in which the open dialog starts.

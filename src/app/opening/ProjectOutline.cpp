@@ -41,6 +41,12 @@ std::optional<TStepChoice> TProjectOutline::StepOfPhase(int PhaseID) const
     return {};
 }
 
+int TProjectOutline::StepAt(const TPlaceOfStep& Place) const
+{
+    const int Step = Place.Find(FPhaseList);
+    return Step < 0 ? FPhaseList.DetermineLastStepOfPhase(Place.Phase) : Step;
+}
+
 TProjectOutline::TPreview TProjectOutline::PreviewOf(int PhaseID) const
 {
     const TPhaseData* Phase = FPhaseList.GetPhase(PhaseID);

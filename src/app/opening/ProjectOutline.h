@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/ModelPlaces.h"
 #include "model/phases/PhaseData.h"
 #include "storage/project/ProjectDir.h"
 
@@ -25,6 +26,9 @@ public:
     std::optional<TStepChoice> GetLastStepPhase() const;
     // The phase's highest step that has a file, else its preview.
     std::optional<TStepChoice> StepOfPhase(int PhaseID) const;
+    // The present number of a step, or of the last one of its phase if that has fewer steps now; -1 if the
+    // phase is gone.
+    int StepAt(const TPlaceOfStep& Place) const;
 
     struct TPreview
     {

@@ -13,7 +13,16 @@ QString GroupOf(int Index)
     return "Output\\MRU\\" + QString::number(Index);
 }
 
-QString TextOf(const TProjectRequest& Entry)
+TPlaceOfStep ReadPlace(const TSettingsStore& Settings, const QString& Group)
+{
+    TPlaceOfStep Place;
+    Place.Phase = Settings.ReadInteger(Group, "Phase", -1); // older entries have only the number of the step
+    Place.Position = Settings.ReadInteger(Group, Place.Phase < 0 ? "Step" : "PositionInPhase", -1);
+    Place.IsLast = Settings.ReadBool(Group, "IsLastOfPhase");
+    return Place;
+}
+
+QString TextOf(const TRecentFile& Entry)
 {
     return QString("%1 (%2 %3)")
         .arg(Entry.FileName, TranslateText("step"),
@@ -28,29 +37,33 @@ TRecentFilesMenu::TRecentFilesMenu(QWidget* Parent) : QMenu(TranslateText("Reope
     ShowEntries();
 }
 
-std::vector<TProjectRequest> TRecentFilesMenu::Entries()
+std::vector<TRecentFile> TRecentFilesMenu::Entries()
 {
     const TSettingsStore& Settings = TSettingsStore::User();
-    std::vector<TProjectRequest> Result;
+    std::vector<TRecentFile> Result;
     for (int Index = 0; Index < MaxEntries; ++Index)
         if (const QString FileName = Settings.ReadString(GroupOf(Index), "File"); !FileName.isEmpty())
             Result.push_back({FileName, Settings.ReadInteger(GroupOf(Index), "Step", -1),
+                              ReadPlace(Settings, GroupOf(Index)),
                               StrToCallType(Settings.ReadString(GroupOf(Index), "CallType"))});
     return Result;
 }
 
-void TRecentFilesMenu::Add(const TProjectRequest& Entry)
+void TRecentFilesMenu::Add(const TRecentFile& Entry)
 {
     TSettingsStore& Settings = TSettingsStore::User();
     Settings.Update([&] {
-        std::vector<TProjectRequest> List = Entries();
-        std::erase_if(List, [&](const TProjectRequest& Other) { return Other.FileName == Entry.FileName; });
+        std::vector<TRecentFile> List = Entries();
+        std::erase_if(List, [&](const TRecentFile& Other) { return Other.FileName == Entry.FileName; });
         List.insert(List.begin(), Entry);
         for (int Index = int(List.size()); Index < MaxEntries; ++Index)
             Settings.DeleteGroup(GroupOf(Index));
         for (int Index = 0; Index < std::min<int>(List.size(), MaxEntries); ++Index) {
             Settings.WriteString(GroupOf(Index), "File", List[Index].FileName);
             Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);
+            Settings.WriteInteger(GroupOf(Index), "Phase", List[Index].Place.Phase);
+            Settings.WriteInteger(GroupOf(Index), "PositionInPhase", List[Index].Place.Position);
+            Settings.WriteBool(GroupOf(Index), "IsLastOfPhase", List[Index].Place.IsLast);
             Settings.WriteString(GroupOf(Index), "CallType", IdentifierOf(List[Index].CallType));
         }
     });
@@ -71,7 +84,7 @@ void TRecentFilesMenu::ShowEntries()
         Action->deleteLater();
     }
     int Number = 0;
-    for (const TProjectRequest& Entry : Entries())
+    for (const TRecentFile& Entry : Entries())
         addAction(QString("&%1 %2").arg(++Number).arg(TextOf(Entry).replace('&', "&&")), this,
                   [this, Entry] { Q_EMIT Chosen(Entry); });
     menuAction()->setEnabled(Number > 0);

@@ -121,8 +121,12 @@ void TChartMainForm::OpenChart()
 void TChartMainForm::DeleteChart()
 {
     const TKeepViewsOpen KeepOpen;
-    const int Row = FCharts->currentRow();
-    if (AskYesNo(TranslateFormat("Delete the chart \"%s\"?", FCharts->item(Row)->text()), windowTitle()) &&
-        ProjectManager())
-        Graphs().Delete(Row);
+    const TOutputProjectManager* Project = ProjectManager();
+    const TGraph Graph = Graphs().GetGraph(FCharts->currentRow());
+    if (!AskYesNo(TranslateFormat("Delete the chart \"%s\"?", Graph.Name()), windowTitle()) ||
+        ProjectManager() != Project)
+        return;
+    // The list may have changed during the question.
+    if (const auto Found = std::ranges::find(Graphs(), Graph.Key, &TGraph::Key); Found != Graphs().end())
+        Graphs().Delete(int(Found - Graphs().begin()));
 }

@@ -139,9 +139,8 @@ bool TStoredViewsForm::IsAtStepOf(const TStoredView& View) const
 
 void TStoredViewsForm::OpenSelected()
 {
-    const std::vector<int> Rows = SelectedRows();
     std::vector<TStoredView> Views;
-    for (const int Row : Rows)
+    for (const int Row : SelectedRows())
         Views.push_back(FProject->StoredViewList().GetStoredViews(Row));
     const auto StepOf = [this](const TStoredView& View) { return View.StepIn(FProject->PhaseList()); };
     const bool HaveOneStep = !Views.empty() && std::ranges::all_of(Views, [&](const TStoredView& View) {
@@ -157,7 +156,9 @@ void TStoredViewsForm::OpenSelected()
                 return reject();
             if (std::exchange(FProject, Now) != Now) {
                 FillList();
-                FList->setCurrentRow(Rows[0]);
+                const TStoredViewList& List = FProject->StoredViewList(); // in another order
+                const auto Found = std::ranges::find(List, Views[0].Xml(), &TStoredView::Xml);
+                FList->setCurrentRow(Found == List.end() ? -1 : int(Found - List.begin()));
             }
         }
     }
