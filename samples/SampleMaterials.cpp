@@ -137,10 +137,26 @@ void Add2DStructures(TSampleKind Kind, TSvkMaterialList& Materials)
 
 void FillMaterials(const TSampleModel& Model, TSvkMaterialList& Materials)
 {
+    if (Model.HasUnusedSoil) {
+        const auto OfUser = std::ranges::find(Model.Soils(), smvUserDefined, &TSampleSoil::Model);
+        TSampleSoil Unused = OfUser == Model.Soils().end() ? Model.Soils()[1] : *OfUser;
+        Unused.Colour = "#FF0000";
+        AddSoil(Unused, Materials);
+        if (OfUser != Model.Soils().end()) {
+            TMatSoil& Soil = *MaterialsOfType<TMatSoil>(Materials)[0];
+            Soil.SetText(ppUserDLLName, QStringLiteral("DamagedSand.dll"));
+            Soil.SetText(ppUserModel, QStringLiteral("Damaged sand"));
+        }
+    }
     for (const TSampleSoil& Soil : Model.Soils())
         AddSoil(Soil, Materials);
     if (!Model.Is3D())
         Add2DStructures(Model.Kind, Materials);
     else if (Model.Kind != skHeatPipes)
         Add3DStructures(Model.Kind, Materials);
+    // The same set in every version of the project.
+    for (TSvkMaterial* Material : MaterialsOfType<TSvkMaterial>(Materials)) {
+        const QString Name = Material->Identification() + QString::number(Material->Choice(ppColor));
+        Material->SetUniqueID(TUniqueID(QUuid::createUuidV5(QUuid(), Name)));
+    }
 }

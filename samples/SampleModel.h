@@ -124,6 +124,10 @@ struct TSampleModel
     std::vector<TSampleSoil> SoilSets; // the three layers from the top, then other materials
     std::span<const TSampleSoil> Soils() const { return SoilSets; }
     std::span<const TSampleSoil> Layers() const { return Soils().first(3); }
+    // The material sets begin with one more, of which nothing consists. It has the name of the second layer,
+    // or is another user-defined soil where there is one.
+    bool HasUnusedSoil = false;
+    int NumberOfSoil(int Soil) const { return Soil + 1 + HasUnusedSoil; } // in the files
     const TSampleSoil& SoilAt(double V) const;
     std::vector<TDrawnCluster> Clusters; // later ones are cut out of earlier ones
     int ClusterAt(const TSvkPoint& Local) const;

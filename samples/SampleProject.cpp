@@ -45,7 +45,8 @@ void WriteMaterialsFile(const TSampleFiles& Files)
 
     // The library of the user-defined soil is not installed, so these are the only names of its parameters.
     if (std::ranges::count(Files.Model.Soils(), smvUserDefined, &TSampleSoil::Model) > 0)
-        Files.WriteText(".udsmoutput", "Void ratio\t-\r\nPeak mean stress\tF/L^2\r\n");
+        Files.WriteText(".udsmoutput", (Files.Model.HasUnusedSoil ? QByteArray("Damage\t-\r\n") : "") +
+                                           "Void ratio\t-\r\nPeak mean stress\tF/L^2\r\n");
 }
 } // namespace
 

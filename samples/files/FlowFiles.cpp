@@ -26,12 +26,12 @@ void TSampleFiles::WriteFlowConditions(const TSamplePhase& Phase) const
     for (const int Element : Mesh.Elements()) {
         const TDrawnCluster& Cluster = Model.Clusters[Mesh.Mesh().ClusterOf(Element)];
         Switches.push_back(Cluster.Exists(Phase.Parts) ? 1 : -1);
-        Soils.push_back(Cluster.SoilIn(Phase.Parts) + 1);
+        Soils.push_back(Model.NumberOfSoil(Cluster.SoilIn(Phase.Parts)));
     }
     for (const TSampleStructures::TInterface& Interface : Structures.Interfaces) {
         const TDrawnCluster& Cluster = Model.Clusters[Interface.Cluster];
         Switches.push_back(Phase.Parts.Has(Structures.Wall->Part) && Cluster.Exists(Phase.Parts));
-        InterfaceSoils.push_back(Cluster.SoilIn(Phase.Parts) + 1);
+        InterfaceSoils.push_back(Model.NumberOfSoil(Cluster.SoilIn(Phase.Parts)));
     }
     TBlockWriter Writer = Create(PhaseExtension('W', Phase), &Phase);
     Writer.Write("ELEMSWT", Switches);

@@ -6,7 +6,7 @@
 void TSampleFiles::WriteSwitches(TBlockWriter& Writer, const TSampleParts& Parts, bool IsStepFile) const
 {
     const auto SoilSwitch = [&](const TDrawnCluster& Cluster) {
-        return (Cluster.Exists(Parts) ? 1 : -1) * (Cluster.SoilIn(Parts) + 1);
+        return (Cluster.Exists(Parts) ? 1 : -1) * Model.NumberOfSoil(Cluster.SoilIn(Parts));
     };
     const bool HasOneBlock = HasOlderBlocks && !Is3D();
     TRawVector<int> Soils;

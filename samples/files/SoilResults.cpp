@@ -297,10 +297,11 @@ void TSampleFiles::WriteSoilState(TBlockWriter& Writer, const THistory& History)
 
     if (!Uses([&](const TSampleSoil& Soil) { return StateParameterCount(Soil, Is3D()) > 0; }))
         return;
-    Writer.Write("CLUSINF", Tabulate(Model.Clusters, [&](const TDrawnCluster& Cluster) {
-                     const int Soil = Cluster.SoilIn(Parts);
-                     return std::array{Soil + 1, StateParameterCount(Model.Soils()[Soil], Is3D()), 0};
-                 }));
+    Writer.Write(
+        "CLUSINF", Tabulate(Model.Clusters, [&](const TDrawnCluster& Cluster) {
+            const int Soil = Cluster.SoilIn(Parts);
+            return std::array{Model.NumberOfSoil(Soil), StateParameterCount(Model.Soils()[Soil], Is3D()), 0};
+        }));
     std::vector<double> Values;
     for (std::int64_t Position = 0; Position < Count; ++Position)
         if (ClusterOfStressPoint(Position).Exists(Parts) && StateParameterCount(SoilAt(Position), Is3D()) > 0)
