@@ -27,7 +27,7 @@ struct TCase
 {
     TSampleKind Kind;
     const char* Kept;       // the name of a structure
-    TDrawnStructure Before; // another one of its type
+    TDrawnStructure Before; // another one
 };
 
 TDrawnStructure Copy(TStructureType Type, const TSvkPoint& From, const TSvkPoint& To)
@@ -39,7 +39,8 @@ const TCase Cases[] = {{skFooting, "Footing", Copy(fsPlate2D, {2, 0, 0}, {6, 0, 
                        {skBlock, "Footing", Copy(fsPlate, {2, 0, 8}, {6, 0, 16})},
                        {skTank, "Outer piles", Copy(fsEmbeddedPileRow, {30, 0, 0}, {30, -15, 0})},
                        {skTunnel, "Road deck", Copy(fsPlate2D, {2, 0, 0}, {6, 0, 0})},
-                       {skDewatering, "Wall", Copy(fsPlate2D, {2, 0, 0}, {6, 0, 0})},
+                       // Its only plate is hidden, and so would a new one be.
+                       {skDewatering, "Wall", Copy(fsGeoGrid2D, {2, -2, 0}, {6, -2, 0})},
                        {skPiles, "Raking pile 1", Copy(fsEmbeddedPile, {4, 0, 4}, {4, -16, 4})},
                        {skHeatPipes, "Heat pipe 2", Copy(fsHeatpipe, {36, -12, 12}, {36, 0, 12})}};
 
