@@ -1,6 +1,7 @@
 #include "platform/SharedLock.h"
 
 #include "platform/DriveClock.h"
+#include "platform/SaveFile.h"
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
@@ -32,12 +33,13 @@ constexpr int LongestUse = 120;    // s
 constexpr int MaxLength = 1 << 12; // of what a lock says
 
 // In the form of QLockFile, which earlier versions of this program use, and with a name that is used once.
+// They take a lock for a leftover when its process has another name, as that of a link to the program.
 QByteArray NewOwner()
 {
     return QByteArray::number(QCoreApplication::applicationPid()) + '\n' +
-           QCoreApplication::applicationName().toUtf8() + '\n' + QSysInfo::machineHostName().toUtf8() + '\n' +
-           QSysInfo::machineUniqueId() + '\n' + QSysInfo::bootUniqueId() + '\n' +
-           QUuid::createUuid().toByteArray() + '\n';
+           QFileInfo(QCoreApplication::applicationFilePath()).fileName().toUtf8() + '\n' +
+           QSysInfo::machineHostName().toUtf8() + '\n' + QSysInfo::machineUniqueId() + '\n' +
+           QSysInfo::bootUniqueId() + '\n' + QUuid::createUuid().toByteArray() + '\n';
 }
 
 // Nothing if the file cannot be read.
@@ -48,13 +50,22 @@ std::optional<QByteArray> OwnerIn(const QString& FileName)
     return File.error() == QFile::NoError ? std::optional(Owner) : std::nullopt;
 }
 
-bool IsLeftover(const QString& FileName)
+bool HasEnded(const QByteArray& Contents)
 {
-    const QList<QByteArray> Owner = OwnerIn(FileName).value_or(QByteArray()).split('\n');
+    const QList<QByteArray> Owner = Contents.split('\n');
     const pid_t Process = Owner[0].toInt();
     if (Owner.size() <= 3 || Process <= 0)
-        return true; // of a program that was killed before it could write its name
-    if (QString::fromUtf8(Owner[2]) == QSysInfo::machineHostName() && kill(Process, 0) != 0 && errno == ESRCH)
+        return true; // killed before it could write its name
+    // Many computers have the same name, such as "localhost".
+    const QByteArray& Computer = Owner[3];
+    const bool IsHere = QString::fromUtf8(Owner[2]) == QSysInfo::machineHostName() &&
+                        (Computer.isEmpty() || Computer == QSysInfo::machineUniqueId());
+    return IsHere && kill(Process, 0) != 0 && errno == ESRCH;
+}
+
+bool IsLeftover(const QString& FileName)
+{
+    if (const std::optional<QByteArray> Owner = OwnerIn(FileName); Owner && HasEnded(*Owner))
         return true;
     const QFileInfo File(FileName);
     const auto Now = TimeOnDrive(File.path());
@@ -118,6 +129,7 @@ TSharedLock::TOutcome TSharedLock::Create()
         close(Handle);
         return TOutcome::Impossible;
     }
+    ShareWithWritersOfFolder(FFileName); // they remove it after a crash
     FHandle = Handle;
     return TOutcome::Created;
 }

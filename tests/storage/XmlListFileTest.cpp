@@ -246,6 +246,7 @@ TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
         int Age;
         bool IsFree;
     } Cases[] = {{NoProcess + "\nsorvik\n" + Here + '\n', 0, true},
+                 {NoProcess + "\nsorvik\n" + Here + "\nanother computer of that name\n", 0, false},
                  {"1\nsorvik\nanother computer\n", 600, true},
                  {"1\nsorvik\nanother computer\n", 0, false}};
     for (const auto& Case : Cases) {
@@ -422,28 +423,31 @@ TEST_F(XmlListFile, CanBeWrittenByAllWhoCanWriteItsFolder)
 TEST_F(XmlListFile, KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
 {
     constexpr int Count = 50;
-    Folder.Write("list.xml", "<List/>");
-    std::vector<pid_t> Users;
-    for (const QByteArray User : {"anna", "bert", "carl"}) {
-        Users.push_back(fork());
-        if (Users.back() != 0)
-            continue;
-        QDir().mkpath(Folder(User));
-        qputenv("XDG_RUNTIME_DIR", QFile::encodeName(Folder(User)));
-        const QString Link = Folder(User + "/list.xml");
-        TList List(User == "carl" && QFile::link(Name, Link) ? Link : Name);
-        for (int Item = 0; Item < Count; ++Item) {
-            List.Items.push_back("<A>" + User + QByteArray::number(Item) + "</A>");
-            List.Save();
+    for (const bool HasLocks : {true, false}) {
+        const TOtherDrive Drive(Folder(""), {.HasLocks = HasLocks});
+        Folder.Write("list.xml", "<List/>");
+        std::vector<pid_t> Users;
+        for (const QByteArray User : {"anna", "bert", "carl"}) {
+            Users.push_back(fork());
+            if (Users.back() != 0)
+                continue;
+            QDir().mkpath(Folder(User));
+            qputenv("XDG_RUNTIME_DIR", QFile::encodeName(Folder(User)));
+            const QString Link = Folder(User + "/list.xml");
+            TList List(User == "carl" && QFile::link(Name, Link) ? Link : Name);
+            for (int Item = 0; Item < Count; ++Item) {
+                List.Items.push_back("<A>" + User + QByteArray::number(Item) + "</A>");
+                List.Save();
+            }
+            _exit(0);
         }
-        _exit(0);
+        for (const pid_t User : Users) {
+            int Status = -1;
+            waitpid(User, &Status, 0);
+            EXPECT_EQ(Status, 0);
+        }
+        EXPECT_EQ(TList(Name).Items.size(), Users.size() * Count) << HasLocks;
     }
-    for (const pid_t User : Users) {
-        int Status = -1;
-        waitpid(User, &Status, 0);
-        EXPECT_EQ(Status, 0);
-    }
-    EXPECT_EQ(TList(Name).Items.size(), Users.size() * Count);
 }
 
 TEST_F(XmlListFile, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom)

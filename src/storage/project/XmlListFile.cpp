@@ -79,7 +79,6 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     TSharedLock Lock(NameToLock(Target, FRootName));
     if (!Lock.Acquire())
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-    ShareWithWritersOfFolder(Lock.FileName()); // they remove it after a crash
     TXmlListContents Contents = ReadToReplace(Place);
     if (HasToComeHome && Contents.FileName != Place.Copy)
         AddCopy(Place, Contents);
