@@ -47,6 +47,7 @@ bool PrepareLibrary()
 // short, or when its drive has gone.
 QByteArray ReadWhole(const QString& FileName)
 {
+    constexpr qint64 LargestFile = qint64(1) << 31; // of those with the usual sectors
     const QByteArray Signature = QByteArray::fromHex("D0CF11E0A1B11AE1");
     try {
         const TRandomAccessFile File(FileName);
@@ -55,7 +56,7 @@ QByteArray ReadWhole(const QString& FileName)
             File.Read(0, std::as_writable_bytes(std::span(Bytes.data(), std::size_t(Bytes.size()))));
         };
         Read();
-        if (Bytes != Signature) // it may be of any size
+        if (Bytes != Signature || File.Size() > LargestFile)
             ThrowNoCompoundFile(FileName);
         Bytes.resize(File.Size());
         Read();

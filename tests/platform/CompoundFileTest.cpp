@@ -43,6 +43,16 @@ TEST(CompoundFile, ReadsStreamsByTheirPath)
     EXPECT_EQ(File.ReadStream("GEO/Params"), QByteArray(10000, 'p'));
 }
 
+// Memory for all of it would end the program.
+TEST(CompoundFile, ADamagedFileOfAnySizeIsRefused)
+{
+    const TProjectFolder Folder;
+    const QString FileName = Folder("Dam.SVK");
+    WriteProject(FileName);
+    ASSERT_TRUE(QFile::resize(FileName, qint64(1) << 42));
+    EXPECT_THROW(const TCompoundFile File(FileName), ECompoundFile);
+}
+
 TEST(CompoundFile, ANewerStreamTakesThePlaceOfTheOlder)
 {
     const TProjectFolder Folder({"text.SVK"});
