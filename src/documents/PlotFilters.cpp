@@ -3,6 +3,7 @@
 #include "catalogue/PlotTypeFacts.h"
 #include "core/tasks/Tasks.h"
 #include "core/text/LocalNumber.h"
+#include "core/text/Runs.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "documents/ReadableValue.h"
@@ -162,6 +163,21 @@ std::unique_ptr<TVisibilityManager> NothingHidden(TEntityModel& Model)
     for (const TEntityKind Kind : {TEntityKind::Node, TEntityKind::StressPoint}) // as in a new view
         Manager->Visibilities.SetStates({.Kind = Kind, .Count = Manager->Leaves(Kind).Count()}, false);
     return Manager;
+}
+
+// As earlier versions stored it: by the numbers that the items had. Null if there are others now.
+std::unique_ptr<TVisibilityManager> HiddenByNumbers(TEntityModel& Model, TEntityKind Kind,
+                                                    const QString& Runs)
+{
+    auto Manager = NothingHidden(Model);
+    const int Count = Manager->Leaves(Kind).Count();
+    int Described = 0;
+    ForEachRun(Runs, INT_MAX, [&](int First, int Length, bool IsHidden) {
+        Described = First + Length;
+        if (IsHidden && Described <= Count)
+            Manager->Visibilities.SetStates({.Kind = Kind, .Count = Length, .First = First}, false);
+    });
+    return Described == Count ? std::move(Manager) : nullptr;
 }
 
 void PutOn(TVisualizationData& Document, TPlotFilter Filter, const TValueFilter& Settings)
@@ -456,7 +472,8 @@ void TPlotFilters::SaveToXML(QXmlStreamWriter& Writer) const
 void TPlotFilters::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
 {
     FFilters.clear();
-    for (const TXmlNode& Node : Root.FindNode(u"PlotFilters").FindNodes(u"PlotFilter")) {
+    const TXmlNode Stored = Root.FindNode(u"PlotFilters");
+    for (const TXmlNode& Node : Stored.FindNodes(u"PlotFilter")) {
         const int Test = Node.Integer(u"Test", -1, 0, int(std::size(Tests)) - 1);
         TPlotFilter Filter{.Test = TFilterTest(std::max(Test, 0)),
                            .Quantity = StrToContourType(Node.String(u"Quantity"))};
@@ -475,6 +492,12 @@ void TPlotFilters::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
         if (Node.FindNode(u"VisibilityManager")) {
             Filter.HiddenBefore = NothingHidden(*FDocument.VisibilityManager().Model());
             Filter.HiddenBefore->LoadFromXML(Node, Places);
+        } else if (Node.FindNode(u"HiddenBefore")) {
+            if (Stored.Attribute(u"mesh") == Places.Mesh())
+                Filter.HiddenBefore = HiddenByNumbers(*FDocument.VisibilityManager().Model(), KindOf(Filter),
+                                                      Node.String(u"HiddenBefore"));
+            if (!Filter.HiddenBefore)
+                Places.CountLost();
         }
         FFilters.push_back(std::move(Filter));
     }

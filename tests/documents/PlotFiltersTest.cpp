@@ -149,6 +149,40 @@ TEST(PlotFilters, LeaveAloneWhatTheUserHidHimself)
     EXPECT_THAT(View.Document.GetVisibleSoilElements(false), testing::Contains(Hidden));
 }
 
+TEST(PlotFilters, OfEarlierVersionsKeepWhatTheUserHidHimself)
+{
+    TView View(skFooting);
+    View.Show(ctUtot);
+    const std::vector<int> All = View.Document.GetVisibleSoilElements(false);
+    View.Document.VisibilityManager().Visibilities.SetStates(
+        {.Kind = TEntityKind::SoilElem, .Count = All.back()}, false);
+    View.Filter<TValueFilter>(1, [&](TValueFilter& Filter) { // shows none of them
+        Filter.EnableDisable = fedEnable;
+        Filter.CompareType = fctLarger;
+        Filter.TestValue = 1e6;
+    });
+    View.Document.UpdateScene();
+    ASSERT_EQ(View.Document.GetVisibleSoilElements(false), std::vector{All.back()});
+
+    const auto ShownOf = [&](const QString& HiddenBefore) {
+        QString Xml = QString::fromUtf8(TStoredView(View.Document, "", false).Xml());
+        Xml.replace("<PlotFilters>", "<PlotFilters mesh=\"" + View.Project->Places().Mesh() + "\">");
+        const qsizetype Start = Xml.indexOf("<VisibilityManager", Xml.indexOf("<PlotFilter>"));
+        const QString EndTag = "</VisibilityManager>";
+        const qsizetype End = Xml.indexOf(EndTag, Start) + EndTag.size();
+        Xml.replace(Start, End - Start, "<HiddenBefore>" + HiddenBefore + "</HiddenBefore>");
+        const auto Stored = TStoredView::LoadFromXML(Xml.toUtf8()).CreateDocument(*View.Project);
+        auto& Document = dynamic_cast<TVisualizationDataModel&>(*Stored);
+        Document.Initialize();
+        Document.UpdateScene();
+        return std::pair(Document.GetVisibleSoilElements(false), Document.LostPlaces());
+    };
+    const int Count = View.Mesh.ElementCount();
+    EXPECT_EQ(ShownOf(QString("0 %1 %2").arg(All.back()).arg(Count - All.back())),
+              std::pair(std::vector{All.back()}, 0));
+    EXPECT_EQ(ShownOf(QString("0 %1 1000000").arg(All.back())).second, 1) << "of other elements";
+}
+
 // Not only by filters.
 TEST(LeftOut, IsNamedAsLongAsItLasts)
 {
