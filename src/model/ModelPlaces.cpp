@@ -411,9 +411,10 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
     const TStructure* Best = nullptr;
     const bool IsOfThisMesh = Place.Mesh == this->Mesh();
     const double Same = SamePlaceIn(Mesh.Bounds());
-    // Elements share their ends, also those of different structures, whose numbers may be others by now. The
-    // number only tells apart what lies on top of each other.
-    std::tuple<double, double, bool> Lowest{INFINITY, INFINITY, true};
+    // Elements share their ends, also those of different structures, whose numbers may be others by now. In a
+    // coarser mesh the right one covers the former one's middle. The number only tells apart what lies on top
+    // of each other.
+    std::tuple<double, bool, double, bool> Lowest{INFINITY, true, INFINITY, true};
     for (const TStructure& Structure : FModel.Structures.Items(Type)) {
         const auto Nodes = std::span(Structure.Nodes).first(Structure.NodeCount);
         const double Size = SizeOf(Nodes, Mesh);
@@ -426,8 +427,9 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
         if (Distance > std::max(Size, SameDistance) ||
             (IsOfThisMesh && ToMiddle > std::max(SameDistance * Size, PointTolerance)))
             continue;
-        const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance, std::round(ToMiddle / Same),
-                              Structure.ChainNo != Place.ChainNo);
+        const bool IsBeside = Structure.NodeCount > 1 && !Structure.PointFactors(Mesh, Place.Middle);
+        const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance, IsBeside,
+                              std::round(ToMiddle / Same), Structure.ChainNo != Place.ChainNo);
         if (Rank < Lowest) {
             Lowest = Rank;
             Best = &Structure;

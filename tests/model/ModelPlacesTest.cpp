@@ -106,6 +106,53 @@ TEST(ModelPlaces, WhatLiesBesideTheModelIsLost)
     EXPECT_FALSE(Places.IsOfOtherMesh(TPlaceInModel::FromXML(TXmlNode::Parse("<Thing at='1 2'/>"))));
 }
 
+// A wall on a slab, and other numbers of both.
+TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
+{
+    const auto Fill = [](TDataModel& Model, int WallElements, int SlabElements, int WallNumber) {
+        constexpr double Length = 8;
+        std::vector<TSvkPoint> Nodes{{0, 0, 0}};
+        std::vector<TStructure> Plates;
+        const auto Add = [&](int Elements, const TSvkPoint& Direction, int ChainNo) {
+            for (int Element = 0, Last = 0; Element < Elements; ++Element) {
+                TStructure Plate(scPlate2D, Element, 3);
+                Plate.ChainNo = ChainNo;
+                Plate.Nodes[0] = Last;
+                for (const int Local : {1, 2}) {
+                    Nodes.push_back(Length * (Element + Local / 2.) / Elements * Direction);
+                    Plate.Nodes[Local] = Last = int(Nodes.size()) - 1;
+                }
+                Plates.push_back(Plate);
+            }
+        };
+        Add(WallElements, {0, 1, 0}, WallNumber);
+        Add(SlabElements, {1, 0, 0}, 3 - WallNumber);
+        Model.Mesh.SetElementType(3, false);
+        Model.Mesh.SetNodes(Nodes);
+        for (TStructure& Plate : Plates) {
+            Plate.InitializeGeometry(Model.Mesh);
+            Model.Structures.Add(Plate);
+        }
+    };
+    TDataModel Stored;
+    Fill(Stored, 8, 8, 1);
+    const TModelPlaces Former(Stored);
+    const TStructure& Wall = Stored.Structures.Items(fsPlate2D)[0];
+    const TPlaceInModel Foot = Former.OfStructure(Wall, {0, 0, 0}), Middle = Former.OfStructure(Wall);
+    for (const int WallElements : {1, 2, 8, 32})
+        for (const int SlabElements : {1, 8, 32}) {
+            SCOPED_TRACE(std::to_string(WallElements) + ", " + std::to_string(SlabElements));
+            TDataModel Model;
+            Fill(Model, WallElements, SlabElements, 2);
+            const TModelPlaces Places(Model);
+            for (const TPlaceInModel& Place : {Foot, Middle}) {
+                const TStructure* Found = Places.FindStructure(fsPlate2D, Place);
+                ASSERT_TRUE(Found);
+                EXPECT_EQ(Found->ChainNo, 2);
+            }
+        }
+}
+
 // Nodes 0 and 1 lie at the same point, on both sides of an interface.
 TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
 {
