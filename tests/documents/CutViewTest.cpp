@@ -1,9 +1,11 @@
 #include "ModelView.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "project/ResultMenuData.h"
+#include "project/views/StoredView.h"
 #include "results/SkippedResults.h"
 
 #include <QPainter>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -245,6 +247,33 @@ TEST(CutView, ACutThatStartsFarFromTheActionKeepsItsScaleToo)
         }
         EXPECT_GT(Growth, Quantity == ctTotShearStress ? 2 : 20) << Quantity;
     }
+}
+
+TEST(CutView, AStoredCutKeepsItsScaleWhereTheStepsHaveOtherNumbers)
+{
+    TVisualizationDataManager::Register(TViewKind::CrossSection,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>());
+    TCutView View(skFooting, Line2D);
+    View.Show(ctUtot, ptDistribution);
+    // As if it had moved there from much larger values.
+    const QByteArray Value = "<LargestValue>";
+    const QByteArray Xml =
+        QByteArray(TStoredView(View.Document, "", false).Xml()).replace(Value, Value + "1000");
+
+    const QTemporaryDir Folder;
+    const auto Edit = [](TSampleModel& Model) { Model.Phases[1].StepCount += 4; };
+    TSampleModel Now(skFooting);
+    Edit(Now);
+    Now.NumberSteps();
+    TOutputProjectManager Later(WriteSampleProject(Folder.path(), {.Kind = skFooting, .Edit = Edit}),
+                                catCalculationResults);
+    ASSERT_TRUE(Later.InitializeProject(Now.LastStep()));
+    ASSERT_NE(Later.Step(), View.Project->Step());
+    const auto Stored = TStoredView::LoadFromXML(Xml).CreateDocument(Later);
+    auto& Document = dynamic_cast<TVisualizationDataCrossSection&>(*Stored);
+    Document.Initialize();
+    Document.UpdateScene();
+    EXPECT_LT(Document.DisplayManager().GetScaleFactor(), View.Display.GetScaleFactor() / 100);
 }
 
 TEST(CutView, TheScaleFollowsFromWhatIsShownWhateverWasShownBefore)

@@ -5,6 +5,7 @@
 #include <functional>
 
 class QXmlStreamWriter;
+class TPhaseDataList;
 class TXmlNode;
 
 // The automatic scale of the diagrams and arrows on a cut. It is chosen for all that a view shows, and stays
@@ -19,9 +20,9 @@ public:
                   const std::function<TDisplayedRange()>& Everywhere);
 
     // The element "DiagramScale". A stored view has the same picture again, though its cut had moved.
-    void SaveToXML(QXmlStreamWriter& Writer) const;
+    void SaveToXML(QXmlStreamWriter& Writer, const TPhaseDataList& Phases) const;
     // The view has its other stored settings already.
-    void LoadFromXML(const TXmlNode& Root, const TPlotContext& Context);
+    void LoadFromXML(const TXmlNode& Root, const TPlotContext& Context, const TPhaseDataList& Phases);
 
 private:
     // What decides the range, but for the place of the cut.

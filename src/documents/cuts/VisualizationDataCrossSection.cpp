@@ -121,7 +121,7 @@ void TVisualizationDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "CrossSection");
     TVisualizationData::SaveToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
-    ScaleOf(*this).SaveToXML(Writer);
+    ScaleOf(*this).SaveToXML(Writer, ProjectManager().PhaseList());
 }
 
 void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
@@ -131,5 +131,5 @@ void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
     auto& Display = static_cast<TDisplayManagerCrossSection&>(DisplayManager());
     Display.SetCrossSectionType(CrossSectionType());
     Display.SetPlotTypes();
-    ScaleOf(*this).LoadFromXML(Root, Visualization().Context());
+    ScaleOf(*this).LoadFromXML(Root, Visualization().Context(), ProjectManager().PhaseList());
 }

@@ -83,7 +83,7 @@ void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
     PlotWorld().SaveToXML(Writer);
     SaveStructuresToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
-    ScaleOf(*this).SaveToXML(Writer);
+    ScaleOf(*this).SaveToXML(Writer, ProjectManager().PhaseList());
 }
 
 void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
@@ -93,5 +93,5 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
     PlotWorld().KeepCenter();
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
-    ScaleOf(*this).LoadFromXML(Root, Visualization().Context());
+    ScaleOf(*this).LoadFromXML(Root, Visualization().Context(), ProjectManager().PhaseList());
 }
