@@ -88,21 +88,39 @@ std::optional<bool> Continues(const TProjectDir& Files, const TPhaseVersion& Pha
                : std::nullopt;
 }
 
+// More of them at once are a copy, whose files have other times than the calculation gave them.
+constexpr std::size_t MostBrokenOff = 8;
+
+// Steps that are older than the one before them: there a calculation has broken off, or a clock was set back.
+std::vector<int> OlderSteps(const TPhaseVersion& Phase)
+{
+    std::vector<int> Steps;
+    std::optional<QDateTime> Former;
+    for (const auto& [Step, File] : Phase.Steps) {
+        if (File.Time < Former)
+            Steps.push_back(Step);
+        Former = File.Time;
+    }
+    return Steps;
+}
+
 // A calculation writes its input first, and then step after step. What stayed after a new file is still to be
 // replaced, or left over; so is what is older than a new file before it, when the phase was calculated more
-// than once since. With Files, results that go on there tell that the kernel's clock was set back. Without
-// steps there is nothing to mix.
+// than once since. With Files, results that go on there tell that the kernel's clock was set back. A copy is
+// complete when all its files are new. Without steps there is nothing to mix.
 bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now, const TProjectDir* Files = nullptr)
 {
     std::optional<QDateTime> Latest; // of the new files
     for (std::size_t File = 0; File < Now.Input.size(); ++File)
         if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
             Latest = std::max(Latest.value_or(Now.Input[File].Time), Now.Input[File].Time);
+    const bool IsCopy = OlderSteps(Now).size() > MostBrokenOff; // thousands of results to read
     bool HasNew = Now.Steps.empty();
     for (const auto& [Step, File] : Now.Steps) {
         const auto Former = Known.Steps.find(Step);
-        const bool IsNew = (Former == Known.Steps.end() || Former->second != File) &&
-                           (!(File.Time < Latest) || (Files && Continues(*Files, Now, Step) == true));
+        const bool IsNew =
+            (Former == Known.Steps.end() || Former->second != File) &&
+            (IsCopy || !(File.Time < Latest) || (Files && Continues(*Files, Now, Step) == true));
         if (HasNew && !IsNew)
             return false;
         HasNew = IsNew;
@@ -110,21 +128,6 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now, const TPro
             Latest = File.Time;
     }
     return HasNew;
-}
-
-// The first step that is older than the one before it, if there is only one. More of them are a copy whose
-// files have other times than the calculation gave them.
-std::optional<int> FirstOlderStep(const TPhaseVersion& Phase)
-{
-    const auto IsOlder = [](const auto& Former, const auto& Later) {
-        return Later.second.Time < Former.second.Time;
-    };
-    const auto Newest = std::ranges::adjacent_find(Phase.Steps, IsOlder);
-    if (Newest == Phase.Steps.end())
-        return {};
-    const auto Older = std::next(Newest);
-    const bool IsOnlyOne = std::ranges::adjacent_find(Older, Phase.Steps.end(), IsOlder) == Phase.Steps.end();
-    return IsOnlyOne ? std::optional(Older->first) : std::nullopt;
 }
 
 // Copies may have such times, too, so the results decide: they don't go on at this step, though they do at
@@ -139,12 +142,11 @@ bool IsOfFormerCalculation(const TProjectDir& Files, const TPhaseVersion& Phase,
 // off. They are taken as they were before, of which nothing is known but that it was other files.
 void TakeAsBefore(std::span<TPhaseVersion* const> Phases, const TProjectDir& Files)
 {
-    constexpr std::size_t MostAtOnce = 8; // more are a copy
     std::vector<std::pair<TPhaseVersion*, int>> Found;
     for (TPhaseVersion* Phase : Phases)
-        if (const auto Step = FirstOlderStep(*Phase))
-            Found.emplace_back(Phase, *Step);
-    if (Found.size() > MostAtOnce)
+        if (const std::vector<int> Steps = OlderSteps(*Phase); Steps.size() == 1)
+            Found.emplace_back(Phase, Steps.front());
+    if (Found.size() > MostBrokenOff)
         return;
     for (const auto& [Phase, FirstOfFormer] : Found) {
         if (!IsOfFormerCalculation(Files, *Phase, FirstOfFormer))
