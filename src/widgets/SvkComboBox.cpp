@@ -2,7 +2,9 @@
 
 #include "core/text/MarkupText.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QStylePainter>
 
 namespace {
@@ -11,6 +13,53 @@ QStyle* StyleOf(const QStyleOptionViewItem& Option)
 {
     return Option.widget ? Option.widget->style() : QApplication::style();
 }
+
+// Home, End and the page keys in the open list. Qt leaves the current item where it is if they lead to a
+// heading, which is a disabled item.
+class TLongMoves : public QObject
+{
+public:
+    explicit TLongMoves(QComboBox& Box) : QObject(&Box), FBox(Box) { Box.view()->installEventFilter(this); }
+
+    bool eventFilter(QObject*, QEvent* Event) override
+    {
+        if (Event->type() != QEvent::KeyPress)
+            return false;
+        const int Last = FBox.count() - 1, Bottom = RowAt(FBox.view()->viewport()->height() - 2);
+        const int Page = std::max(1, (Bottom < 0 ? Last : Bottom) - RowAt(1));
+        const int Row = FBox.view()->currentIndex().row();
+        switch (static_cast<QKeyEvent*>(Event)->key()) {
+        case Qt::Key_Home:
+            return GoTo(0, 1);
+        case Qt::Key_End:
+            return GoTo(Last, -1);
+        case Qt::Key_PageUp:
+            return GoTo(std::max(Row - Page, 0), 1);
+        case Qt::Key_PageDown:
+            return GoTo(std::min(Row + Page, Last), -1);
+        default:
+            return false;
+        }
+    }
+
+private:
+    int RowAt(int Y) const { return FBox.view()->indexAt({1, Y}).row(); }
+
+    // Or to the next enabled item in this direction.
+    bool GoTo(int Row, int Direction)
+    {
+        const auto ItemAt = [&](int At) {
+            return FBox.model()->index(At, FBox.modelColumn(), FBox.rootModelIndex());
+        };
+        while (ItemAt(Row).isValid() && !(ItemAt(Row).flags() & Qt::ItemIsEnabled))
+            Row += Direction;
+        if (ItemAt(Row).isValid())
+            FBox.view()->setCurrentIndex(ItemAt(Row));
+        return true;
+    }
+
+    QComboBox& FBox;
+};
 
 } // namespace
 
@@ -57,6 +106,7 @@ QSize TMarkupDelegate::sizeHint(const QStyleOptionViewItem& Option, const QModel
 TSvkComboBox::TSvkComboBox(QWidget* Parent) : QComboBox(Parent)
 {
     setItemDelegate(new TMarkupDelegate(this));
+    new TLongMoves(*this);
 }
 
 // As tall as a text with scripts, also while it shows another one.

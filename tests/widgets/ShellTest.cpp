@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QLabel>
 #include <QListWidget>
@@ -16,6 +17,7 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QPushButton>
+#include <QStandardItemModel>
 #include <QStyleOption>
 #include <QTest>
 #include <QTimer>
@@ -201,6 +203,35 @@ TEST(Markup, IsDrawnInListsAndLabels)
         Label.SetAlignment(Alignment);
         EXPECT_NEAR(Difference(Empty, Label, {200, 30}).center().x(), Middle, 5) << Alignment;
     }
+}
+
+TEST(SvkComboBox, KeysReachAllItemsBetweenHeadings)
+{
+    TSvkComboBox Box;
+    for (int Row = 0; Row < 60; ++Row)
+        Box.addItem(QString::number(Row));
+    const auto* Model = qobject_cast<const QStandardItemModel*>(Box.model());
+    for (int Row = 0; Row < 60; Row += 2)
+        Model->item(Row)->setEnabled(false);
+    Box.setCurrentIndex(31);
+    Box.show();
+    Box.showPopup();
+    const auto Press = [&](Qt::Key Key) {
+        QTest::keyClick(Box.view(), Key);
+        return Box.view()->currentIndex().row();
+    };
+    EXPECT_EQ(Press(Qt::Key_Home), 1);
+    for (int Row = 1; Row < 59;) {
+        const int Next = Press(Qt::Key_PageDown);
+        ASSERT_GT(Next, Row);
+        Row = Next;
+    }
+    for (int Row = 59; Row > 1;) {
+        const int Next = Press(Qt::Key_PageUp);
+        ASSERT_LT(Next, Row);
+        Row = Next;
+    }
+    EXPECT_EQ(Press(Qt::Key_End), 59);
 }
 
 TEST(TaskProgress, OpensForLongTasksAndStopsThem)
