@@ -375,6 +375,22 @@ TEST(DisplayManager, EveryEntryLeadsToAnOfferedPlotTypeInEveryKindOfView)
         }
 }
 
+// Its table would be that of another quantity.
+TEST(DisplayManager, StructuresOnACutOpenWithAResultThatTheirProjectOffers)
+{
+    for (const TProjectType Type : {ptSorvik2DX, ptSorvik3DComplete})
+        for (const TModelComponentSet& Shown : {TModelComponentSet{esPlate}, {esGeoGrid}, {esInterface}})
+            for (const TReportInformation& Asked : ReportCatalogue().Entries()) {
+                if (Asked.OutputType != otImage || !Asked.IsAvailable(Type, catCalculationResults))
+                    continue;
+                TDisplayManagerForces Source(&Asked, nullptr, Project(Type));
+                const TDisplayManagerCSStructures Cut(&Source, Project(Type), Shown);
+                const TReportInformation& Chosen = Cut.DisplayType();
+                EXPECT_TRUE(Chosen.IsAvailable(Type, catCalculationResults))
+                    << Asked.ID << " became " << Chosen.ID;
+            }
+}
+
 // Lines in 2D are not coloured by it, and nothing is drawn to scale.
 TEST(DisplayManager, TheLengthOfLineElementsHasNoScaleIn2D)
 {

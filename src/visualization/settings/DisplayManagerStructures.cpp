@@ -39,6 +39,15 @@ const TReportInformation& UnlessUncalculated(const TReportInformation& Entry, TC
                : ReportCatalogue()[riConnectivityPlot];
 }
 
+// Another entry in place of Entry must be one that the menus of this project offer. The results of 2D and 3D
+// structures share buffers, so one of the other kind has values, too, but a wrong name and table.
+bool CanStandFor(const TReportInformation& Candidate, const TReportInformation& Entry,
+                 const TDisplayManager& Display)
+{
+    return &Candidate == &Entry || (Candidate.OutputType == otImage &&
+                                    Candidate.IsAvailable(Display.ProjectType(), Display.CallType()));
+}
+
 } // namespace
 
 // ---- Structure views ----
@@ -59,8 +68,7 @@ void TDisplayManagerStructures::ChooseStructureDisplayType(const TReportInformat
     const auto IsPresent = [this](TContourType Type) { return IsContourTypePresent(Type); };
     const TReportInformation* Found = Entry.FindAlternative([&](const TReportInformation& Candidate) {
         return Candidate.StructureTypeSet.Intersects(Shown) && IsPresent(Candidate.PrimaryContourType()) &&
-               (&Candidate == &Entry ||
-                (Candidate.OutputType == otImage && Candidate.IsAvailable(ProjectType(), CallType())));
+               CanStandFor(Candidate, Entry, *this);
     });
     SetDisplayType(
         UnlessUncalculated(Found ? *Found : ReportCatalogue()[riTotalDisplacements], CallType(), IsPresent));
@@ -114,8 +122,9 @@ TDisplayManagerCSStructures::TDisplayManagerCSStructures(const TDisplayManager* 
 void TDisplayManagerCSStructures::ChooseStructureDisplayType(const TReportInformation& Entry)
 {
     const TStructureTypeSet Shown = ElementTypesToStructureTypes(Is3DProject(), StructureTypes);
-    const TReportInformation* Found = Entry.FindAlternative(
-        [&](const TReportInformation& Candidate) { return Candidate.StructureTypeSet.Intersects(Shown); });
+    const TReportInformation* Found = Entry.FindAlternative([&](const TReportInformation& Candidate) {
+        return Candidate.StructureTypeSet.Intersects(Shown) && CanStandFor(Candidate, Entry, *this);
+    });
     SetDisplayType(UnlessUncalculated(Found ? *Found : ReportCatalogue()[riDeformedMesh], CallType(),
                                       [this](TContourType Type) { return IsContourTypePresent(Type); }));
 }
