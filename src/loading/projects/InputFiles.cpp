@@ -145,7 +145,8 @@ void SetDefaultInput3D(TDataModel& Model)
     TGenInfo& Info = Model.GenInfo;
     Info.NumSeg = 1;
     Info.AnalysisType = atPlaneStrain3D;
-    Info.WWater = 10;
+    constexpr double WaterWeight = 1e4; // N/m3
+    Info.WWater = Info.StorageUnits.ToProject(unVolumetricWeight, WaterWeight);
     Info.NrSoilElements = 0; // as many as the mesh file has
     Info.NrNodes = 0;
     Info.NumIntEl = 0;
