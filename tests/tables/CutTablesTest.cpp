@@ -153,7 +153,8 @@ TEST(CutStructuresTable, ListsTheCutPointsOfItsOwnStructures)
     const std::vector<TResultMenuItem> Menus = Table.ResultMenus();
     for (const TResultMenuItem* Item : LeavesOf(Menus))
         EXPECT_TRUE(Item->Entry->StructureTypeSet.Has(fsPlate)) << Item->Entry->ID;
-    const TCrossSectionStructureList& All = Table.CrossSectionData().CSStructureList();
+    TBaseCrossSection Cut(Sample.Model(), 0, Vertical);
+    const TCrossSectionStructureList& All = Cut.BuildStructureList(Sample.Model().Structures);
     const auto Plates = std::ranges::count_if(All, [&](const TCrossSectionStructure& Piece) {
         return Sample.Model().Structures.Find(Piece.Structure)->StructureType() == fsPlate;
     });
