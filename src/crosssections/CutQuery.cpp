@@ -1,6 +1,7 @@
 #include "crosssections/CutQuery.h"
 
 #include "core/math/AxisAngle.h"
+#include "core/math/FieldSize.h"
 #include "core/math/Traction.h"
 #include "core/tasks/Tasks.h"
 #include "results/NodeSmoothing.h"
@@ -49,7 +50,9 @@ const TCutQuery::TProjection* ProjectionOf(TContourType Quantity)
 
 double Project(const TSvkPoint& Direction, const TSymmetricTensor& S, const TSvkPoint& N)
 {
-    return TSvkPoint::InProd(Direction, Traction(S, N));
+    const TSvkPoint Whole = Traction(S, N);
+    const double Part = TSvkPoint::InProd(Direction, Whole);
+    return IsNothingBeside(Whole.GetLength(), Part) ? 0 : Part;
 }
 
 TQueryOptions InStorageUnits(TQueryOptions Options)

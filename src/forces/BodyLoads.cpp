@@ -1,4 +1,3 @@
-#include "core/math/FieldSize.h"
 #include "forces/BodyParts.h"
 #include "model/mesh/SoilElem.h"
 #include "results/SoilResultPoint.h"
@@ -116,8 +115,7 @@ private:
 
     void Show(const TAppliedForce& Force)
     {
-        const double Usual = Force.IsStress ? UsualPressure(FModel) : UsualForce(FModel);
-        if (!IsNothingBeside(Usual, Force.Force.GetLength()))
+        if (Force.Force.GetLength() > (Force.IsStress ? NegligibleStress(FModel) : NegligibleForce(FModel)))
             FForces.Applied.push_back(Force);
     }
 

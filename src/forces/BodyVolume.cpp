@@ -1,4 +1,3 @@
-#include "core/math/FieldSize.h"
 #include "core/tasks/Tasks.h"
 #include "forces/BodyParts.h"
 #include "forces/Quadrature.h"
@@ -39,8 +38,7 @@ double UnitWeightAt(const TBody& Body, const TUnitWeight& Weight, const TResultE
     const TSoilResultPoint Point(Body.Results, StressPoint, {.IsSmoothed = false, .InStorageUnits = true});
     double Saturation = Point.HasEffectiveSaturation() ? Point.Scalar(ctEffSaturation) / 100 : NAN;
     if (std::isnan(Saturation)) // wet below the water level, whatever the excess pressure
-        Saturation =
-            Point.Scalar(ctPSteadyWithSuction) < -RelativeFieldRoundOff * UsualPressure(Body.Model) ? 1 : 0;
+        Saturation = Point.Scalar(ctPSteadyWithSuction) < -NegligibleStress(Body.Model) ? 1 : 0;
     return std::lerp(Weight.Unsaturated, Weight.Saturated, Saturation);
 }
 

@@ -89,12 +89,22 @@ bool IsMinimumOfLength(TContourType Quantity)
 
 double UsualPressure(const TDataModel& Model)
 {
-    return Model.GenInfo.WWater * Model.Mesh.Bounds().Diagonal();
+    constexpr double WaterWeight = 1e4; // N/m3, for projects without water
+    const TGenInfo& Info = Model.GenInfo;
+    const double Weight =
+        Info.WWater > 0 ? Info.WWater : Info.StorageUnits.ToProject(unVolumetricWeight, WaterWeight);
+    return Weight * Model.Mesh.Bounds().Diagonal();
 }
 
-double UsualForce(const TDataModel& Model)
+double NegligibleStress(const TDataModel& Model)
 {
-    return UsualPressure(Model) * std::pow(Model.Mesh.Bounds().Diagonal(), Model.GenInfo.Is3D ? 2 : 1);
+    return 1e-10 * UsualPressure(Model);
+}
+
+double NegligibleForce(const TDataModel& Model)
+{
+    constexpr double Newtons = 1e-7;
+    return Model.GenInfo.StorageUnits.ToProject(unForce, Newtons);
 }
 
 std::optional<TResultBuffer> VectorBufferOf(TContourType Quantity)
@@ -181,6 +191,12 @@ double MissingValue(const TResultData& Results, TResultBuffer Buffer)
     }
 }
 
+// Extrapolation to nodes adds errors of its own: the stress points of wedges have rounded positions.
+double StressRoundOff(const TDataModel& Model, bool IsNode)
+{
+    return IsNode ? NegligibleStress(Model) : RelativeFieldRoundOff * UsualPressure(Model);
+}
+
 // --- Values within one element
 
 // Adds Factor times the weighted sum of an element's points.
@@ -257,9 +273,13 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
                                  std::optional<double> RoundOff) const
 {
     const TElementTraits& Type = Mesh().ElementType();
-    const auto RemoveRoundOff = [&] {
+    const auto RemoveRoundOff = [&](double Largest = 0) {
+        if (!RoundOff)
+            return;
+        for (const double Value : Values)
+            Largest = std::max(Largest, std::abs(Value));
         for (double& Value : Values)
-            if (RoundOff && std::abs(Value) <= *RoundOff)
+            if (std::abs(Value) <= *RoundOff || IsNothingBeside(Largest, Value))
                 Value = 0;
     };
     std::ranges::fill(Values, 0);
@@ -287,9 +307,7 @@ void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, 
                     });
     for (double& Value : Values)
         Value /= SumOfWeights; // NaN if no element takes part
-    if (RoundOff)
-        RoundOff = std::max(*RoundOff, RelativeFieldRoundOff * Largest);
-    RemoveRoundOff();
+    RemoveRoundOff(Largest);
 }
 
 void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue) const
@@ -310,7 +328,9 @@ void TSoilResultPoint::Read(TResultBuffer Buffer, std::span<double> Values, int 
         ReadField(
             {Stored.data() + FirstValue, ValuesPerPoint, IsAtElementNodes}, Values,
             [&, IsOfWater = IsWater(Buffer)](int Element) { return !IsOfWater || !ClusterOf(Element).IsDry; },
-            HasRoundOff(Buffer) ? std::optional(Buffer == rbStress ? StressRoundOff() : 0) : std::nullopt);
+            HasRoundOff(Buffer)
+                ? std::optional(Buffer == rbStress ? StressRoundOff(FResults.Model(), IsNode()) : 0)
+                : std::nullopt);
 }
 
 TStressRec TSoilResultPoint::Stress() const
@@ -354,15 +374,14 @@ double TSoilResultPoint::StressError(double Largest) const
     constexpr double Precision = 0.01; // of calculated stresses, relative to those around
     if (!IsNode() || !HasElement() || FResults.Values(rbStress).empty())
         return -1;
-    const double Scale = UsualPressure(FResults.Model());
-    if (Largest > Precision * Scale)
+    if (Largest > Precision * UsualPressure(FResults.Model()))
         return -1; // most nodes need no look around
     double Around = 0;
     ForEachStressPointAround([&](const TSoilResultPoint& Point, double) {
         if (const double Size = LargestComponent(Point.Stress()); Size > Around)
             Around = Size;
     });
-    return std::max(RoundOff * Scale, Precision * Around);
+    return std::max(NegligibleStress(FResults.Model()), Precision * Around);
 }
 
 double TSoilResultPoint::MeanAround(TContourType Quantity) const
@@ -414,9 +433,15 @@ TSvkPoint TSoilResultPoint::NodeVector(TResultBuffer Buffer) const
                 Sum += Weights[Local] * OfNode(Nodes[Local]);
         return Sum;
     };
-    return IsStressPoint()
-               ? Interpolate(Mesh().ElementType().ShapeFunctions->StressPointValues[FEntity.Local])
-               : OfNode(NodeIndex());
+    TSvkPoint Result =
+        IsStressPoint() ? Interpolate(Mesh().ElementType().ShapeFunctions->StressPointValues[FEntity.Local])
+                        : OfNode(NodeIndex());
+    // Ground that only settles doesn't move sideways.
+    const double Length = Result.GetLength();
+    for (double* Component : {&Result.X, &Result.Y, &Result.Z})
+        if (IsNothingBeside(Length, *Component))
+            *Component = 0;
+    return Result;
 }
 
 // --- What is written down

@@ -8,8 +8,11 @@
 // The pressure of water as deep as the model is large: what pressures, stresses and loads are compared with
 // where the others are not known.
 double UsualPressure(const TDataModel& Model);
-// The same on a face as large as the model; in 2D per unit of breadth.
-double UsualForce(const TDataModel& Model);
+// What the errors of a solver, which come from the whole mesh, leave of a stress or pressure that is 0.
+// Curves read only a few places and have to show the same, so it follows from the model.
+double NegligibleStress(const TDataModel& Model);
+// The same of a force or moment. It doesn't grow with the model: a light load on a wide one is a load.
+double NegligibleForce(const TDataModel& Model);
 
 // The results at a soil node, stress point or element, or at a node without an element, from the result
 // buffers and the mesh. Nodal stresses and the like are extrapolated from the stress points.
@@ -49,13 +52,11 @@ private:
 
     // Reads consecutive components, from FirstValue on, of a buffer at stress points or element nodes.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
-    // Values up to RoundOff, or at a node nothing beside those around it, become 0. Nullopt keeps all.
+    // Values up to RoundOff, or nothing beside the others at the place or around it, become 0. Nullopt keeps
+    // all.
     template <typename TTakesPart>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
                    std::optional<double> RoundOff) const;
-    // What the errors of a solver, which come from the whole mesh, leave of a stress that is 0. Curves read
-    // only a few places and have to show the same, so it follows from the model.
-    double StressRoundOff() const { return 1e-12 * UsualPressure(FResults.Model()); }
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;

@@ -1,5 +1,6 @@
 #include "results/Strains.h"
 
+#include "core/math/FieldSize.h"
 #include "core/tasks/Tasks.h"
 #include "model/mesh/SoilElem.h"
 
@@ -66,6 +67,13 @@ void CalculateElementStrains(const TDataModel& Model, std::span<const double> Di
                 Strain.Ezz += DZ * UX; // the hoop strain; 0 unless axisymmetric
             }
         }
+        const std::span Entries(&Strain.Exx, 6);
+        double Largest = 0;
+        for (const double Entry : Entries)
+            Largest = std::max(Largest, std::abs(Entry));
+        for (double& Entry : Entries)
+            if (IsNothingBeside(Largest, Entry))
+                Entry = 0;
     }
 }
 

@@ -1,7 +1,6 @@
 #include "results/StructureFields.h"
 
 #include "core/math/FieldSize.h"
-#include "core/math/Tolerances.h"
 #include "model/MaterialLookup.h"
 #include "results/Attachments.h"
 #include "results/SoilResultPoint.h"
@@ -10,6 +9,17 @@ namespace {
 
 const TStructureTypeSet SmoothedTypes{fsPlate,     fsFloor, fsGeoGrid,     fsWall,
                                       fsInterface, fsBeam,  fsEmbeddedPile};
+
+// What rounding errors leave of a 0. Curves read only some structures and have to show the same, so the field
+// can't tell.
+double NegligibleOf(TForceField Field, const TDataModel& Model)
+{
+    if (Field >= ffTrn && Field <= ffPSteadyWithSuction)
+        return NegligibleStress(Model);
+    const bool IsForce = Field <= ffM12 || (Field >= ffTractionN && Field <= ffTMax) ||
+                         (Field >= ffN11_EMin && Field <= ffN_EMax);
+    return IsForce ? NegligibleForce(Model) : RelativeFieldRoundOff;
+}
 
 } // namespace
 
@@ -95,16 +105,14 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
     };
     ForEachRecord([&](int Record, int Meeting, double Weight) { Sums[Meeting] += Weight * Own[Record]; });
 
-    // Curves read only some structures, and have to show the same: the field can't tell.
-    const bool IsPressure = Field >= ffTrn && Field <= ffPSteadyWithSuction;
-    const double Smallest = IsPressure ? RelativeFieldRoundOff * UsualPressure(FModel) : RoundOff;
+    const double Negligible = NegligibleOf(Field, FModel);
     std::vector<double> Result(Own.begin(), Own.end());
     ForEachRecord([&](int Record, int Meeting, double) {
         if (IsTraction && Meetings.KeepsTractions[Meeting])
             return;
         const double SumOfWeights = Meetings.SumOfWeights[Meeting];
         const double Mean = SumOfWeights > 0 ? Sums[Meeting] / SumOfWeights : Sums[Meeting];
-        Result[Record] = std::abs(Mean) < Smallest ? 0 : Mean;
+        Result[Record] = std::abs(Mean) <= Negligible ? 0 : Mean;
     });
     return Result;
 }

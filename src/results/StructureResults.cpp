@@ -1,6 +1,5 @@
 #include "results/StructureResults.h"
 
-#include "core/math/FieldSize.h"
 #include "model/structures/LocalAxes.h"
 #include "results/ResultData.h"
 #include "results/ResultQuery.h"
@@ -321,7 +320,7 @@ TMaterialProperties TStructureResultPoint::SoilProperties() const
 
 double TStructureResultPoint::StressError(double) const
 {
-    return RelativeFieldRoundOff * UsualPressure(FResults.Model());
+    return NegligibleStress(FResults.Model());
 }
 
 double TStructureResultPoint::MeanAround(TContourType Quantity) const

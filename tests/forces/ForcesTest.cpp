@@ -202,6 +202,17 @@ TEST(BodyForces, LoadsAndFixitiesClaimTheirSides)
     ExpectNear(Soil.Body(Everything)[Load].Force, {3, -29, 0});
 }
 
+TEST(BodyForces, ALightLoadOnAWideModelIsALoad)
+{
+    TSoil Soil(GenerateTetrahedra(10, {{0, -50, 0}, {10000, 0, 10000}}, 2, 2, 2));
+    TStructure Load(scPointLoad, 1, 1);
+    Load.Nodes[0] = int(std::ranges::find(Soil.Model.Mesh.Coords(), TSvkPoint{5000, 0, 5000}) -
+                        Soil.Model.Mesh.Coords().begin());
+    const TStructure& Added = Soil.Model.Structures.Add(Load);
+    Soil.Model.Structures.Kind(fsPointLoad).Forces.SetVector(Added.FirstForces, ffAppliedLoad, {0, -20, 0});
+    EXPECT_EQ(Soil.Body(Everything).Applied.size(), 1u);
+}
+
 TEST(BodyForces, WithoutSoilOrStressesAllIsZero)
 {
     TSoil Soil(GenerateTriangles(6, {{0, -6, 0}, {8, 0, 0}}, 8, 6));

@@ -289,6 +289,19 @@ TEST(SampleResults, AreNothingWhereTheyAreRoundingErrorsOfTheWholeField)
         }
 }
 
+// The stress points of wedges don't lie exactly where the extrapolation to the nodes has them.
+TEST(SampleResults, TheGroundSurfaceHasNoVerticalStress)
+{
+    const TSampleCopy Sample(skWedges);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(0));
+    ASSERT_TRUE(Project.PrepareResultData({ctSigyyE}));
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    std::vector<double> Values(std::size_t(Mesh.ElementCount()) * Mesh.ElementType().NrNodes);
+    TResultQuery(Project.ResultData(), ctSigyyE, {.IsSmoothed = true}).ElementValues(nspNode, 0, Values);
+    EXPECT_EQ(std::ranges::max(Values), 0);
+}
+
 // Interfaces remember slip and gaps, two flags per stress point.
 TEST(SampleResults, InterfacesRememberTheirPast)
 {

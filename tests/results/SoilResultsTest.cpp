@@ -378,6 +378,33 @@ TEST_F(UniformState, APrincipalValueThatIsOnlyRoundOffIsZero)
     EXPECT_EQ(Loaded.Value(ctSigmaEffective3, Point), 0);
 }
 
+// In projects without water, too, and in any units.
+TEST_F(UniformState, AStressIsNothingOnlyWhereItIsARoundingError)
+{
+    const TQueryOptions AsStored{.IsSmoothed = true, .InStorageUnits = true},
+        NotSmoothed{.IsSmoothed = false, .InStorageUnits = true};
+    for (const auto& [Unit, kN] : {std::pair{"kN", 1.}, {"MN", 1e-3}, {"N", 1e3}})
+        for (const double WaterWeight : {10 * kN, 0.}) {
+            Loaded.Model.GenInfo.SetUnitF(Unit);
+            Loaded.Model.GenInfo.WWater = WaterWeight;
+            // kN/m2: vertical, and the others
+            for (const auto& [Vertical, Across, IsNothing] : {std::tuple{-1e-11, 1e-11, true},
+                                                              {-1e5, 1e-8, true},
+                                                              {-1e-5, 1e-6, false},
+                                                              {-1e5, 1e-5, false}}) {
+                Loaded.SetStressPoints(rbStress, [&, V = Vertical, A = Across](const TSvkPoint&, int Index) {
+                    return kN * (Index == 1 ? V : A);
+                });
+                for (const TResultEntity& Entity : {Node, Point})
+                    for (const TQueryOptions& Options : {AsStored, NotSmoothed}) {
+                        const double Value = Loaded.Value(ctSigxy, Entity, Options);
+                        EXPECT_NEAR(Value, IsNothing ? 0 : kN * Across, 1e-9 * kN * Across)
+                            << Unit << ' ' << WaterWeight << ' ' << Vertical;
+                    }
+            }
+        }
+}
+
 TEST_F(UniformState, TotalIncrementalAndPhaseStrainsFollowFromTheirDisplacements)
 {
     const std::pair<TResultBuffer, double> Displacements[] = {

@@ -89,6 +89,21 @@ TEST(StructureResults, MomentsAreSmoothedWithinAFlatPartOnly)
     EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(1, 0)), 8);
 }
 
+TEST(StructureResults, ASmallForceInLargeUnitsIsNoRoundingError)
+{
+    for (const auto& [Unit, kN] : {std::pair{"kN", 1.}, {"MN", 1e-3}, {"N", 1e3}}) {
+        TLoadedStructures M;
+        M.Model.GenInfo.SetUnitF(Unit);
+        M.Add(scPlate, Triangle({0, 0, 0}, {2, 0, 0}, {0, 2, 0}));
+        TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
+        Forces.Set(0, ffM11, 5e-8 * kN);
+        Forces.Set(1, ffM11, 5e-12 * kN);
+        M.Finish();
+        EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(0, 0)), 5e-8 * kN) << Unit;
+        EXPECT_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(0, 1)), 0) << Unit;
+    }
+}
+
 // A beam on a wall that an anchor pulls in the middle: the shear force changes its sign there.
 TEST(StructureResults, ForcesJumpWhereSomethingIsAttached)
 {

@@ -64,6 +64,8 @@ public:
           FStress(Context.DataModel.GenInfo.GetConversionFactor(utStress)),
           FForce(Context.DataModel.GenInfo.GetConversionFactor(utPointForce))
     {
+        for (const TResultant& Total : Forces.Totals)
+            FLargestTotal = std::fmax(FLargestTotal, Total.Force.GetLength());
     }
 
     TParts PartsOf(const TBodySide& Side, const TTraction& Traction) const
@@ -106,7 +108,8 @@ public:
         std::vector<TArrow> Arrows;
         const auto Add = [&](TForceKind Kind, const TSvkPoint& Position, const TSvkPoint& Force,
                              const TSvkPoint& Outside, bool HasLabel) {
-            if (!IsNothingBeside(UsualForce(FContext.DataModel), Force.GetLength()))
+            const double Length = Force.GetLength();
+            if (Length > NegligibleForce(FContext.DataModel) && !IsNothingBeside(FLargestTotal, Length))
                 Arrows.push_back({Kind, Position, FForce * Force, Outside, HasLabel});
         };
         if (AsLoads(Weight) || AsForces(Weight))
@@ -167,6 +170,7 @@ private:
     const TBodyForces& FForces;
     const bool FIsTotal;
     const double FStress, FForce; // from storage units
+    double FLargestTotal = 0;
 };
 
 using TArrow = TShownForces::TArrow;

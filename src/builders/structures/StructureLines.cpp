@@ -1,6 +1,5 @@
 #include "builders/structures/StructureLines.h"
 
-#include "core/math/FieldSize.h"
 #include "core/text/MarkupText.h"
 #include "entities/selection/PickedItems.h"
 #include "results/SoilResultPoint.h"
@@ -35,7 +34,7 @@ public:
         const int Node =
             FPlot.Is3D && Pile.LastChainNode >= 0 ? Pile.LastChainNode : FContext.Mesh.FindNode(Foot.NodeNo);
         if (Node < 0 || !std::isfinite(Foot.FNValue) ||
-            IsNothingBeside(UsualForce(FContext.DataModel), Foot.FNValue))
+            std::abs(Foot.FNValue) <= NegligibleForce(FContext.DataModel))
             return;
         const double Force = Foot.FNValue * FContext.DisplayedQuantity().UnitFactor();
         const TSvkPoint Head = FContext.Deformation.GetNodePosition(Node);

@@ -12,10 +12,10 @@ double FieldSize(std::span<const double> Field);
 // A smaller part of the field is the rounding error of a zero.
 inline constexpr double RelativeFieldRoundOff = 1e-12;
 
-// NaN is not nothing.
+// NaN is not nothing, and beside an infinite value all others are what they are.
 inline bool IsNothingBeside(double FieldSize, double Value)
 {
-    return std::abs(Value) <= RelativeFieldRoundOff * FieldSize;
+    return std::abs(Value) <= RelativeFieldRoundOff * FieldSize && FieldSize < HUGE_VAL;
 }
 
 // Makes zeros of what is nothing beside the field.
