@@ -270,16 +270,16 @@ const TNodeSmoothing* TSoilResultPoint::Smoothing() const
 
 template <typename TTakesPart>
 void TSoilResultPoint::ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                                 std::optional<double> RoundOff) const
+                                 std::optional<double> Negligible) const
 {
     const TElementTraits& Type = Mesh().ElementType();
     const auto RemoveRoundOff = [&](double Largest = 0) {
-        if (!RoundOff)
+        if (!Negligible)
             return;
         for (const double Value : Values)
             Largest = std::max(Largest, std::abs(Value));
         for (double& Value : Values)
-            if (std::abs(Value) <= *RoundOff || IsNothingBeside(Largest, Value))
+            if (std::abs(Value) <= *Negligible || IsNothingBeside(Largest, Value))
                 Value = 0;
     };
     std::ranges::fill(Values, 0);

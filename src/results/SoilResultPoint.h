@@ -52,11 +52,11 @@ private:
 
     // Reads consecutive components, from FirstValue on, of a buffer at stress points or element nodes.
     void Read(TResultBuffer Buffer, std::span<double> Values, int FirstValue = 0) const;
-    // Values up to RoundOff, or nothing beside the others at the place or around it, become 0. Nullopt keeps
-    // all.
+    // Values up to Negligible, or nothing beside the others at the place or around it, become 0. Nullopt
+    // keeps all.
     template <typename TTakesPart>
     void ReadField(const TField& Field, std::span<double> Values, TTakesPart TakesPart,
-                   std::optional<double> RoundOff) const;
+                   std::optional<double> Negligible) const;
     // Reads one component of a node buffer.
     double NodeValue(TResultBuffer Buffer, int Node, int Component) const;
     TSvkPoint NodeVector(TResultBuffer Buffer) const;
