@@ -1,7 +1,9 @@
 #include "crosssections/StructureCut.h"
 
 #include "core/math/Math3D.h"
+#include "core/text/PlaceText.h"
 #include "crosssections/geometry/Slice.h"
+#include "model/DataModel.h"
 #include "model/elements/Simplices.h"
 #include "model/mesh/TriangulatedSurface.h"
 #include "model/structures/StructureList.h"
@@ -36,8 +38,19 @@ struct TStraightStructure
         return IsArea() ? PolygonNormal(Corners, Tolerance).has_value()
                         : TSvkPoint::Distance(Corners[0], Corners[1]) > Tolerance;
     }
+    // Of the plane that an area lies in, or of a line in 2D; nothing for what cannot be cut.
+    std::optional<TSvkPoint> Normal() const;
     TLocalPos LocalPosition(const TSvkPoint& P) const;
 };
+
+std::optional<TSvkPoint> TStraightStructure::Normal() const
+{
+    if (IsArea())
+        return PolygonNormal(Corners, 0);
+    if (Corners.Count() == 0 || Corners[0] == Corners[1])
+        return std::nullopt;
+    return (Corners[1] - Corners[0]).Perp2D().Normalized();
+}
 
 TLocalPos TStraightStructure::LocalPosition(const TSvkPoint& P) const
 {
@@ -199,6 +212,9 @@ void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structu
             List.push_back(Piece);
 }
 
+constexpr TStructureType WallTypes[] = {fsPlate,   fsPlate2D,   fsWall,     fsFloor,
+                                        fsGeoGrid, fsGeoGrid2D, fsInterface};
+
 bool LiesInCut(const TStraightStructure& Element, const TCutFrame& Frame)
 {
     double First = INFINITY, Last = -INFINITY;
@@ -229,6 +245,15 @@ bool LiesInCut(const TStraightStructure& Element, const TCutFrame& Frame)
     return IsOnLeft && IsOnRight;
 }
 
+TShortList<TSvkPoint*, 3> DefiningPoints(TCrossSectionPoints& Points)
+{
+    if (Points.CSType == cstHorizontal)
+        return {&Points.P1};
+    if (Points.CSType == cstFree)
+        return {&Points.P1, &Points.P2, &Points.P3};
+    return {&Points.P1, &Points.P2};
+}
+
 } // namespace
 
 bool RunsAlongWall(const TCutFrame& Frame, const TStructureList& Structures, const TMesh& Mesh)
@@ -238,14 +263,41 @@ bool RunsAlongWall(const TCutFrame& Frame, const TStructureList& Structures, con
     const double Reach = std::abs(Side.X * Half.X) + std::abs(Side.Y * Half.Y) + std::abs(Side.Z * Half.Z);
     if (std::abs(Center) >= Reach - Frame.Tolerance)
         return false; // on the border of the model, as under a footing
-    constexpr TStructureType Walls[] = {fsPlate,   fsPlate2D,   fsWall,     fsFloor,
-                                        fsGeoGrid, fsGeoGrid2D, fsInterface};
-    return std::ranges::any_of(Walls, [&](TStructureType Type) {
+    return std::ranges::any_of(WallTypes, [&](TStructureType Type) {
         return std::ranges::any_of(Structures.Items(Type), [&](const TStructure& Structure) {
             const TStraightStructure Element(Structure, Mesh);
             return Element.Corners.Count() > 0 && LiesInCut(Element, Frame);
         });
     });
+}
+
+TCrossSectionPoints MovedOntoWall(const TCrossSectionPoints& Points, const TDataModel& Model)
+{
+    const double Length = Model.GenInfo.GetConversionFactor(utDistance);
+    const double LastDecimal = std::pow(10, -PlaceDecimals(Model.Mesh.Bounds().Diagonal() * Length)) / Length;
+    TCrossSectionPoints Nearest = Points;
+    double LeastShift = 0.5 * std::sqrt(3.0) * LastDecimal; // each coordinate is rounded by half of one
+    for (const TStructureType Type : WallTypes)
+        for (const TStructure& Structure : Model.Structures.Items(Type)) {
+            const TStraightStructure Element(Structure, Model.Mesh);
+            const auto Normal = Element.Normal();
+            if (!Normal)
+                continue;
+            TCrossSectionPoints Moved = Points;
+            double Shift = 0;
+            for (TSvkPoint* P : DefiningPoints(Moved)) {
+                const double Distance = TSvkPoint::InProd(*Normal, *P - Element.Corners[0]);
+                *P -= Distance * *Normal;
+                Shift = std::max(Shift, std::abs(Distance));
+            }
+            if (!(Shift < LeastShift))
+                continue;
+            if (const auto Frame = TCutFrame::Of(Moved, Model); Frame && LiesInCut(Element, *Frame)) {
+                Nearest = Shift > Frame->Tolerance ? Moved : Points;
+                LeastShift = Shift;
+            }
+        }
+    return Nearest;
 }
 
 TCrossSectionStructureList CutStructures(const TStructureList& Structures, const TMesh& Mesh,

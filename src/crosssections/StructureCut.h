@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+class TDataModel;
 class TMesh;
 class TStructureList;
 struct TStructure;
@@ -49,6 +50,11 @@ TCrossSectionStructureList CutStructures(const TStructureList& Structures, const
 
 // Whether a plate, a geogrid or an interface lies in the cut, between its ends. Results may jump there.
 bool RunsAlongWall(const TCutFrame& Frame, const TStructureList& Structures, const TMesh& Mesh);
+
+// A place that was read and typed is rounded, so a cut along a slanting wall would cross it at a tiny angle
+// and change from the soil on one side to that on the other. Where rounding to the decimals in which places
+// are shown explains why the points lie beside a wall, these are those on the wall; otherwise Points.
+TCrossSectionPoints MovedOntoWall(const TCrossSectionPoints& Points, const TDataModel& Model);
 
 // The trace of a surface, such as the phreatic one, on a plane: ends of unconnected segments, two by two.
 // Empty for a line.

@@ -1,6 +1,7 @@
 #include "windows/ViewFactory.h"
 
 #include "catalogue/ReportCatalogue.h"
+#include "crosssections/StructureCut.h"
 #include "entities/selection/SelectionManager.h"
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
@@ -93,9 +94,9 @@ bool TViewFactory::AddStructuresView(TOutputProjectManager& Project, const TDisp
 int TViewFactory::AddCrossSectionView(TOutputProjectManager& Project, const TDisplayManager* DisplayManager,
                                       const TCrossSectionPoints& Points)
 {
-    return CutNumberOf(AddView(
-        Project,
-        {.Kind = TViewKind::CrossSection, .DisplayManager = DisplayManager, .CrossSectionPoints = Points}));
+    return CutNumberOf(AddView(Project, {.Kind = TViewKind::CrossSection,
+                                         .DisplayManager = DisplayManager,
+                                         .CrossSectionPoints = MovedOntoWall(Points, Project.DataModel())}));
 }
 
 int TViewFactory::AddCSStructureView(TOutputProjectManager& Project, const TDisplayManager* DisplayManager,

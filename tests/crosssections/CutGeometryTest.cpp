@@ -1,4 +1,5 @@
 #include "CutFixtures.h"
+#include "crosssections/StructureCut.h"
 
 #include <gtest/gtest.h>
 
@@ -206,6 +207,47 @@ TEST(CutGeometry, AWallOnTheBorderOfTheModelHasOneSide)
         const TSoilCut Cut = CutOf(Loaded.Model, Points);
         EXPECT_NEAR(MeasureOf(Cut), 16, 1e-12);
         EXPECT_EQ(Cut.ShownSide, TSvkPoint()) << "nothing to name";
+    }
+}
+
+// The wall leans, and starts a little above 0, so that none of its places has three decimals only.
+TEST(CutGeometry, AWallIsMetWhereItsPlacesWereTyped)
+{
+    constexpr double Lean = 1365.0 / 4096, Rise = 1.0 / 8192;
+    const auto Displace = [](const TSvkPoint& P) { return TSvkPoint{P.X + Lean * P.Z, P.Y + Rise, P.Z}; };
+    const auto DisplaceFlat = [](const TSvkPoint& P) { return TSvkPoint{P.X + Lean * P.Y, P.Y, 0}; };
+    TLoadedModel Flat(
+        GenerateTriangles(6, {{0, 0, 0}, {4, 4, 0}}, 4, 4, {.Cluster = {}, .Displace = DisplaceFlat})),
+        Solid(Cube({.Cluster = {}, .Displace = Displace}));
+    const auto Add = [](TDataModel& Model, TStructureClass Class, std::vector<TSvkPoint> Corners,
+                        const auto& Displace) {
+        std::ranges::transform(Corners, Corners.begin(), Displace);
+        AddStructure(Model, Class, Corners);
+    };
+    Add(Flat.Model, scPlate2D, {{2, 1, 0}, {2, 2, 0}}, DisplaceFlat);
+    Add(Solid.Model, scWall8, {{2, 0, 0}, {2, 2, 0}, {2, 2, 2}, {2, 0, 2}}, Displace);
+    Add(Solid.Model, scFloor, {{0, 2, 0}, {2, 2, 0}, {2, 2, 2}}, Displace);
+
+    const auto Shifted = [](TCrossSectionPoints Points, double Shift) {
+        for (TSvkPoint* P : {&Points.P1, &Points.P2, &Points.P3})
+            *P += TSvkPoint{Shift, Points.CSType == cstHorizontal ? Shift : 0, 0};
+        return Points;
+    };
+    const std::tuple<const char*, TDataModel*, TCrossSectionPoints> Rows[] = {
+        {"2D", &Flat.Model, CrossSectionPoints2D({2.333, 1, 0}, {2.667, 2, 0}, true)},
+        {"vertical", &Solid.Model, CrossSectionPointsVertical({2.333, 0, 1}, {2.667, 0, 2}, true, true)},
+        {"free", &Solid.Model, CrossSectionPointsFree({2.333, 0, 1}, {2.667, 0, 2}, {2.333, 1, 1})},
+        {"line", &Solid.Model, CrossSectionPoints3DLine({2.333, 1, 1}, {2.667, 1, 2}, true)},
+        {"horizontal", &Solid.Model, CrossSectionPointsHorizontal(true, 2)}};
+    for (const auto& [Name, Model, Typed] : Rows) {
+        SCOPED_TRACE(Name);
+        EXPECT_EQ(CutOf(*Model, Typed).ShownSide, TSvkPoint());
+        const TCrossSectionPoints Moved = MovedOntoWall(Typed, *Model);
+        EXPECT_LT(TSvkPoint::Distance(Moved.P1, Typed.P1), 1e-3);
+        EXPECT_NE(CutOf(*Model, Moved).ShownSide, TSvkPoint());
+        EXPECT_EQ(MovedOntoWall(Moved, *Model), Moved);
+        const TCrossSectionPoints Beside = Shifted(Typed, 0.002);
+        EXPECT_EQ(MovedOntoWall(Beside, *Model), Beside);
     }
 }
 
