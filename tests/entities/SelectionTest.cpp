@@ -348,6 +348,45 @@ TEST_F(Selection, PointsOfAnotherMeshInAnotherUnitOfLengthAreFound)
     }
 }
 
+// Both have the project open before it is calculated.
+TEST_F(Selection, FilesKeepWhatAColleagueHasChosenMeanwhile)
+{
+    TLoadedModel Larger{GenerateTriangles(3, TBox{{0, 0, 0}, {6, 1, 0}}, 6, 1, {})};
+    TSelectionManager Mine{Larger.Model}, Theirs{Larger.Model};
+    const auto NodesOf = [](const TSelectionManager& User) {
+        std::vector<int> Numbers;
+        for (const TNode& Node : User.Nodes())
+            Numbers.push_back(Node.Number());
+        return Numbers;
+    };
+    for (TSelectionManager* User : {&Mine, &Theirs}) {
+        EXPECT_THAT(User->ReadHISAndSIS(Dir).Problems, IsEmpty());
+        User->SetNodeSelectionMode(nsmPreCalc);
+    }
+    Theirs.AddNode(5);
+    Theirs.AddStressPoint(2);
+    Theirs.WriteHISAndSIS(Dir);
+    Mine.AddNode(8);
+    Mine.WriteHISAndSIS(Dir);
+    EXPECT_THAT(NodesOf(Mine), ElementsAre(8, 5));
+    EXPECT_EQ(Mine.StressPointCount(), 1);
+    Mine.RemoveNode(5);
+    Mine.WriteHISAndSIS(Dir);
+    std::ignore = Theirs.ReadHISAndSIS(Dir);
+    EXPECT_THAT(NodesOf(Theirs), ElementsAre(8));
+    EXPECT_EQ(Theirs.StressPointCount(), 1);
+
+    // There is room for ten.
+    for (int Number = 1; Number <= 7; ++Number)
+        Theirs.AddNode(Number);
+    Theirs.WriteHISAndSIS(Dir);
+    const QByteArray Saved = ContentsOf(Dir.HIS());
+    for (int Number = 9; Number <= 12; ++Number)
+        Mine.AddNode(Number);
+    EXPECT_THROW(Mine.WriteHISAndSIS(Dir), ESelectionFiles);
+    EXPECT_EQ(ContentsOf(Dir.HIS()), Saved);
+}
+
 TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)
 {
     const QByteArray Damaged = "2 - - - 1\nx\n3 - - - 2\n";

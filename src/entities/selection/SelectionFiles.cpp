@@ -1,5 +1,6 @@
 // TSelectionManager: the HIS and SIS files, which tell the kernel for which nodes and stress points to write
 // curves. Each has two blocks of ten lines "number x y z [flag]"; unused lines hold the number 1 and no flag.
+// What several users choose at the same time comes together when they are written.
 #include "entities/selection/SelectionManager.h"
 
 #include "core/program/FileTools.h"
@@ -9,9 +10,11 @@
 #include "platform/Links.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
+#include "platform/SharedLock.h"
 #include "storage/project/ProjectDir.h"
 
 #include <QDir>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -41,6 +44,31 @@ struct TSelectionLine
 };
 
 using TPointOf = std::function<std::optional<TSvkPoint>(int Number)>;
+
+// What differs between the two files when they are read.
+struct TKindOfPoint
+{
+    bool (*IsChosen)(const TSelectionLine& Line); // and not a filler
+    TPointOf PointOf;
+};
+
+TKindOfPoint NodesIn(const TMesh& Mesh)
+{
+    return {[](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
+            [&](int Number) {
+                return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1])
+                                                      : std::nullopt;
+            }};
+}
+
+TKindOfPoint StressPointsIn(const TMesh& Mesh)
+{
+    return {[](const TSelectionLine& Line) { return Line.Flag != 0; },
+            [&](int Number) {
+                const int Index = Mesh.FindStressPoint(Number);
+                return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
+            }};
+}
 
 // The coordinates have no unit. Returns by what to multiply them when all points lie at their numbers in some
 // unit: then at most the project's unit has changed, and not its mesh.
@@ -107,6 +135,26 @@ QString ReadFirstBlock(const QString& FileName, std::vector<TSelectionLine>& Lin
         Lines.push_back(Read);
     }
     return {};
+}
+
+void KeepChosen(std::vector<TSelectionLine>& Lines, const TKindOfPoint& Kind)
+{
+    std::erase_if(Lines, [&](const TSelectionLine& Line) { return Line.Number < 1 || !Kind.IsChosen(Line); });
+}
+
+// The points of this mesh that a file has beside the known ones, because a colleague has chosen them since.
+std::vector<int> ChosenByOthers(const QString& FileName, std::span<const int> Known, const TKindOfPoint& Kind,
+                                double UnitOfLength)
+{
+    std::vector<TSelectionLine> Lines;
+    const bool IsIntact = ReadFirstBlock(FileName, Lines).isEmpty();
+    KeepChosen(Lines, Kind);
+    std::vector<int> Numbers;
+    if (IsIntact && ScaleInThisMesh(Lines, Kind.PointOf, UnitOfLength))
+        for (const TSelectionLine& Line : Lines)
+            if (std::ranges::find(Known, Line.Number) == Known.end())
+                Numbers.push_back(Line.Number);
+    return Numbers;
 }
 
 QString NumberField(int Number)
@@ -180,18 +228,18 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
     double Scale = 1; // of the coordinates in both files
     // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
     // of another mesh are corrected in the files, too, when they are written next.
-    const auto Read = [&](const QString& FileName, std::span<const TSvkPoint> Nodes, auto IsChosen,
-                          const TPointOf& PointOf, auto FindAt, auto Add) {
+    const auto Read = [&](const QString& FileName, std::span<const TSvkPoint> Nodes, const TKindOfPoint& Kind,
+                          auto FindAt, auto Add) {
         std::vector<TSelectionLine> Lines;
         const QString Problem = ReadFirstBlock(FileName, Lines);
-        std::erase_if(Lines, [&](const TSelectionLine& Line) { return Line.Number < 1 || !IsChosen(Line); });
-        const std::optional<double> InThisMesh = ScaleInThisMesh(Lines, PointOf, Places.UnitOfLength());
+        KeepChosen(Lines, Kind);
+        const std::optional<double> InThisMesh = ScaleInThisMesh(Lines, Kind.PointOf, Places.UnitOfLength());
         if (const auto Found =
                 InThisMesh ? InThisMesh : ScaleInOtherMesh(Lines, Nodes, Places.UnitOfLength()))
             Scale = *Found;
         std::vector<int> Numbers;
         for (const TSelectionLine& Line : Lines) {
-            const std::optional<TSvkPoint> Point = PointOf(Line.Number);
+            const std::optional<TSvkPoint> Point = Kind.PointOf(Line.Number);
             const bool IsSame = InThisMesh || !Line.Coord || (Point && Line.IsAt(*Point, Scale));
             if (Add(IsSame ? Line.Number : FindAt(Scale * *Line.Coord) + 1))
                 Numbers.push_back(Line.Number);
@@ -200,20 +248,12 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
     };
     QStringList Problems(2);
     std::tie(FStoredNodes, Problems[0]) = Read(
-        ProjectDir.HIS(), Mesh.Coords().first(Mesh.FileNodeCount()),
-        [](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
-        [&](int Number) {
-            return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1]) : std::nullopt;
-        },
+        ProjectDir.HIS(), Mesh.Coords().first(Mesh.FileNodeCount()), NodesIn(Mesh),
         [&](const TSvkPoint& At) { return Places.FindSoilNode(At); },
         [this](int Number) { return AddNode(Number); });
     std::tie(FStoredStressPoints, Problems[1]) = Read(
         ProjectDir.SIS(), {}, // no stress point is a node
-        [](const TSelectionLine& Line) { return Line.Flag != 0; },
-        [&](int Number) {
-            const int Index = Mesh.FindStressPoint(Number);
-            return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
-        },
+        StressPointsIn(Mesh),
         [&](const TSvkPoint& At) { return Places.FindStressPoint({.At = At, .Middle = At}); },
         [this](int Number) { return AddStressPoint(Number); });
     OnSelectionChanged.Notify();
@@ -229,6 +269,35 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
     // Both, because both are read in one unit of length.
     const bool HasChanged = (FStoredNodes && FStoredNodes->Numbers != NumbersOf(FNodes)) ||
                             (FStoredStressPoints && FStoredStressPoints->Numbers != NumbersOf(FStressPoints));
+    TSharedLock Lock(ProjectDir.HIS(TProjectDir::fuWrite));
+    if (HasChanged && Folder.isEmpty()) {
+        if (!Lock.Acquire())
+            throw ESelectionFiles(TranslateText("Unable to save the HIS and SIS files") + u'\n' +
+                                  TranslateText("It is in use by another program."));
+        // What colleagues have chosen since is chosen here, too, instead of being overwritten.
+        const QScopedValueRollback Mode(FNodeSelectionMode, nsmPreCalc);
+        const auto Take = [&](const std::optional<TStoredPoints>& Stored, const QString& FileName,
+                              const TKindOfPoint& Kind, const auto& Points, auto Add) {
+            if (!Stored)
+                return;
+            for (const int Number :
+                 ChosenByOthers(FileName, Stored->Numbers, Kind, TModelPlaces(FDataModel).UnitOfLength()))
+                if (std::ranges::find(Points, Number, [](const auto& Point) { return Point.Number(); }) ==
+                    Points.end()) {
+                    if (Points.size() >= MaxPreCalcPoints)
+                        throw ESelectionFiles(
+                            TranslateText("Unable to save the HIS and SIS files") + u'\n' +
+                            TranslateFormat("With those that another program has chosen, there are more "
+                                            "than %d points.",
+                                            MaxPreCalcPoints));
+                    Add(Number);
+                }
+        };
+        Take(FStoredNodes, ProjectDir.HIS(), NodesIn(FDataModel.Mesh), FNodes,
+             [this](int Number) { AddNode(Number); });
+        Take(FStoredStressPoints, ProjectDir.SIS(), StressPointsIn(FDataModel.Mesh), FStressPoints,
+             [this](int Number) { AddStressPoint(Number); });
+    }
     const auto Write = [&](std::optional<TStoredPoints>& Stored, const auto& Points,
                            QString (TProjectDir::*Name)(TProjectDir::TFileUse) const, auto Flag) {
         const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
