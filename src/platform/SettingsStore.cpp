@@ -6,11 +6,16 @@
 #include <QLockFile>
 #include <QMap>
 #include <QObject>
+#include <QScopedValueRollback>
 #include <QSettings>
 #include <QStandardPaths>
 
+#include <future>
 #include <mutex>
 #include <optional>
+#include <span>
+#include <system_error>
+#include <vector>
 
 namespace {
 
@@ -83,25 +88,25 @@ QByteArray FileOf(const TValues& Values)
 
 } // namespace
 
-// Changes are kept until they are written: meanwhile another program may have changed the rest of the file.
+// The drive may be slow, so what reads or writes the file never holds the lock of the values. Edits are kept
+// until they are written, and done again on what the file holds by then: another program may have changed it.
 struct TSettingsStore::TData
 {
-    explicit TData(const QString& Name) : FileName(Name) { Read(); }
+    using TEdit = std::function<void()>;
 
-    bool Read()
+    explicit TData(const QString& Name) : FileName(Name) { ReadFile(Values); }
+
+    // Returns whether the file may be replaced. One that cannot be opened leaves the values as they are.
+    bool ReadFile(TValues& Stored) const
     {
         const QSettings File(FileName, QSettings::IniFormat);
         if (File.status() == QSettings::AccessError)
             return false;
-        // The next write replaces the file: what could not be read of it stays beside it.
-        const bool IsKept =
-            File.status() != QSettings::FormatError || CopyFileTo(FileName, FileName + ".damaged", false);
-        Values.clear();
+        Stored.clear();
         for (const QString& Key : File.allKeys())
-            Values[Key] = File.value(Key).toString();
-        for (auto Change = Changes.begin(); Change != Changes.end(); ++Change)
-            Apply(Change.key(), Change.value());
-        return IsKept;
+            Stored[Key] = File.value(Key).toString();
+        // What could not be read of it stays beside it.
+        return File.status() != QSettings::FormatError || CopyFileTo(FileName, FileName + ".damaged", false);
     }
 
     void Apply(const QString& Key, const std::optional<QString>& Value)
@@ -114,51 +119,119 @@ struct TSettingsStore::TData
 
     void Change(const QString& Key, const std::optional<QString>& Value)
     {
-        Changes[Key] = Value;
         Apply(Key, Value);
+        if (!IsRepeating)
+            Keep([this, Key, Value] { Apply(Key, Value); });
+    }
+
+    void Keep(const TEdit& Edit)
+    {
+        Edits.push_back(Edit);
         // Not at once, because changes seldom come alone.
         if (!std::exchange(IsSavePending, true))
             QMetaObject::invokeMethod(
-                &Events, [this] { Save([] {}); }, Qt::QueuedConnection);
+                &Events, [this] { SaveInBackground(); }, Qt::QueuedConnection);
     }
 
-    void Save(const std::function<void()>& EditFirst)
+    void Repeat(std::span<const TEdit> Kept)
     {
+        const QScopedValueRollback Repeating(IsRepeating, true);
+        for (const TEdit& Edit : Kept)
+            Edit();
+    }
+
+    void Renew(const TValues& Stored)
+    {
+        Values = Stored;
+        Repeat(Edits);
+    }
+
+    // Returns false when that fails. Without LastEdit, only what is not saved yet is saved.
+    [[nodiscard]] bool Save(const TEdit& LastEdit)
+    {
+        const std::lock_guard Saving(FileMutex);
         std::unique_lock Guard(Mutex);
+        IsSavePending = false;
+        if (Edits.empty() && !LastEdit)
+            return true;
+        Guard.unlock();
         QDir().mkpath(QFileInfo(FileName).path());
         QLockFile Lock(FileName + ".lock");
-        const bool IsReady = Lock.tryLock(LockTimeOut) && Read();
-        IsSavePending = true; // what EditFirst changes is saved here
-        EditFirst();
+        TValues Stored;
+        const bool IsReady = Lock.tryLock(LockTimeOut) && ReadFile(Stored);
+
+        Guard.lock();
+        if (IsReady)
+            Renew(Stored);
+        IsSavePending = true; // what LastEdit changes is saved here
+        if (LastEdit)
+            LastEdit();
         IsSavePending = false;
-        const bool HasFailed = !Changes.isEmpty() && !(IsReady && Write());
-        const bool IsNews = !std::exchange(IsFailureKnown, HasFailed) && HasFailed;
-        const auto Report = OnFailed;
-        Lock.unlock();
+        const TValues Edited = Values;
+        const auto Count = std::ssize(Edits);
         Guard.unlock();
-        if (IsNews && Report)
-            Report(FileName);
+
+        if (Count > 0 && !(IsReady && (Edited == Stored || Write(Edited))))
+            return false;
+        Guard.lock();
+        Edits.erase(Edits.begin(), Edits.begin() + Count);
+        return true;
     }
 
-    bool Write()
+    bool Write(const TValues& Edited) const
     {
         QSaveFile File(FileName);
-        if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, FileOf(Values)) || !CommitFile(File))
-            return false;
-        Changes.clear();
-        return true;
+        return File.open(QIODevice::WriteOnly) && WriteAll(File, FileOf(Edited)) && CommitFile(File);
+    }
+
+    void SaveInBackground()
+    {
+        std::unique_lock Guard(Mutex);
+        if (!IsSavePending || Saving.valid())
+            return; // the end of the other one looks again
+        Guard.unlock();
+        const auto Run = [this] {
+            const bool IsSaved = Save({});
+            QMetaObject::invokeMethod(
+                &Events,
+                [this, IsSaved] {
+                    Saving = {};
+                    SaveInBackground();
+                    Report(IsSaved);
+                },
+                Qt::QueuedConnection);
+        };
+        try {
+            Saving = std::async(std::launch::async, Run);
+        } catch (const std::system_error&) { // no thread to be had
+            Run();
+        }
+    }
+
+    void Report(bool IsSaved)
+    {
+        std::unique_lock Guard(Mutex);
+        const bool IsNews = !std::exchange(IsFailureKnown, !IsSaved) && !IsSaved;
+        const auto Tell = OnFailed;
+        Guard.unlock();
+        if (IsNews && Tell)
+            Tell(FileName);
     }
 
     static constexpr int LockTimeOut = 2000; // ms
 
-    std::recursive_mutex Mutex;
-    QString FileName;
-    TValues Values;                                // with the changes
-    QMap<QString, std::optional<QString>> Changes; // without a value for what was deleted
+    const QString FileName;
+    std::mutex FileMutex;       // one at a time saves; locked before the other
+    std::recursive_mutex Mutex; // guards what follows
+    TValues Values;             // with the edits
+    std::vector<TEdit> Edits;
+    bool IsRepeating = false; // edits that are kept already
     bool IsSavePending = false;
     bool IsFailureKnown = false;
     std::function<void(const QString& FileName)> OnFailed;
-    QObject Events;
+
+    QObject Events;           // receives what is due on the thread that made the store
+    std::future<void> Saving; // of that thread; last, because its end waits for the saving
 };
 
 TSettingsStore& TSettingsStore::User()
@@ -172,22 +245,35 @@ TSettingsStore::TSettingsStore(const QString& FileName) : FData(std::make_unique
 
 TSettingsStore::~TSettingsStore()
 {
-    FData->OnFailed = {}; // too late
+    SetOnFailed({}); // too late
     Save();
 }
 
 void TSettingsStore::Save()
 {
-    std::unique_lock Guard(FData->Mutex);
-    const bool HasChanges = !FData->Changes.isEmpty();
-    Guard.unlock();
-    if (HasChanges)
-        FData->Save([] {});
+    FData->Report(FData->Save({}));
+}
+
+void TSettingsStore::Refresh()
+{
+    const std::unique_lock Saving(FData->FileMutex, std::try_to_lock);
+    TValues Stored;
+    if (!Saving || !FData->ReadFile(Stored))
+        return;
+    const std::lock_guard Guard(FData->Mutex);
+    FData->Renew(Stored);
 }
 
 void TSettingsStore::Update(const std::function<void()>& Edit)
 {
-    FData->Save(Edit);
+    FData->Report(FData->Save(Edit));
+}
+
+void TSettingsStore::UpdateInBackground(const std::function<void()>& Edit)
+{
+    const std::lock_guard Guard(FData->Mutex);
+    FData->Repeat({&Edit, 1});
+    FData->Keep(Edit);
 }
 
 void TSettingsStore::SetOnFailed(std::function<void(const QString& FileName)> Handler)

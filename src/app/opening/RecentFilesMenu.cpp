@@ -51,8 +51,8 @@ std::vector<TRecentFile> TRecentFilesMenu::Entries()
 
 void TRecentFilesMenu::Add(const TRecentFile& Entry)
 {
-    TSettingsStore& Settings = TSettingsStore::User();
-    Settings.Update([&] {
+    TSettingsStore::User().UpdateInBackground([Entry] {
+        TSettingsStore& Settings = TSettingsStore::User();
         std::vector<TRecentFile> List = Entries();
         std::erase_if(List, [&](const TRecentFile& Other) { return Other.FileName == Entry.FileName; });
         List.insert(List.begin(), Entry);
@@ -72,7 +72,7 @@ void TRecentFilesMenu::Add(const TRecentFile& Entry)
 
 void TRecentFilesMenu::Refresh()
 {
-    TSettingsStore::User().Update([] {}); // reads the file
+    TSettingsStore::User().Refresh();
     ShowEntries();
 }
 
