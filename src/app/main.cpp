@@ -12,6 +12,7 @@
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
+#include "platform/DriveCheck.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "render/gl/OffscreenContext.h"
@@ -26,6 +27,7 @@
 #include "widgets/ProgramStyle.h"
 #include "widgets/TaskProgress.h"
 
+#include <QFileInfo>
 #include <QImageReader>
 #include <QLibraryInfo>
 #include <QScopeGuard>
@@ -51,8 +53,12 @@ std::unique_ptr<TMeshAhead> MeshAhead;
 // than a large mesh to read.
 void ReadAhead()
 {
-    const bool IsInOrder = IsToggleOn("TASKS_FORCE_SINGLE_THREAD");
-    if (const auto Request = TProjectRequest::FromArguments(ProjectArguments()); Request && !IsInOrder)
+    const QStringList Arguments = ProjectArguments();
+    // Opening the project waits for a silent drive, and has a window by then.
+    if (Arguments.isEmpty() || IsToggleOn("TASKS_FORCE_SINGLE_THREAD") ||
+        !IsDriveResponding(QFileInfo(Arguments[0]).path()))
+        return;
+    if (const auto Request = TProjectRequest::FromArguments(Arguments))
         MeshAhead = std::make_unique<TMeshAhead>(Request->FileName);
 }
 
@@ -67,10 +73,11 @@ int main(int ArgumentCount, char** Arguments)
     // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
-    const auto StopReading = qScopeGuard([] { MeshAhead.reset(); });
     qAddPreRoutine(ReadAhead);
     std::optional<TDisplayNotice> Notice(std::in_place);
     TSvkApplication Application(ArgumentCount, Arguments);
+    // Before the application ends, because the reading thread uses it.
+    const auto StopReading = qScopeGuard([] { MeshAhead.reset(); });
     Notice.reset();
     if (!CheckOptions(QCoreApplication::arguments().mid(1)))
         return 2;
