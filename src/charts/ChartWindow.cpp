@@ -141,7 +141,7 @@ QString TChartWindow::Note() const
 {
     QStringList Lines{
         TranslateText("Values are read from the step files: a step without a file has no point.")};
-    Lines += Document().Outcome().MissingSteps();
+    Lines += Document().Outcome().Notes();
     if (std::ranges::none_of(FChart->Chart().Series, [](const TChartSeries& Series) {
             return std::ranges::any_of(Series.Points, IsPlottable);
         }))

@@ -7,6 +7,7 @@
 #include "curves/PointValue.h"
 #include "loading/projects/ProjectManager.h"
 #include "materials/MaterialClient.h"
+#include "results/HiddenMaterial.h"
 
 #include <QFileInfo>
 #include <QScopedValueRollback>
@@ -53,10 +54,12 @@ public:
         if (FPoint)
             FPoint->AddNeeds(Part);
     }
-    void Read(std::size_t Index, const TResultData& Results) const
+    void Read(std::size_t Index, const TResultData& Results)
     {
         FValues[Index] = FPoint ? FPoint->Of(Results) : ValueOfVariable(Results.Model());
+        FHidesMaterial |= FPoint && std::isnan(FValues[Index]) && FPoint->IsHiddenByUser(Results);
     }
+    bool HidesMaterial() const { return FHidesMaterial; }
 
 private:
     double ValueOfVariable(const TDataModel& Model) const
@@ -71,6 +74,7 @@ private:
     const TCurveVariable* FVariable;
     std::optional<TPointValue> FPoint;
     std::vector<double>& FValues;
+    bool FHidesMaterial = false;
 };
 
 // Where several phases start from the same one, such as a safety analysis and the next excavation, the one
@@ -147,13 +151,15 @@ QString TReadOutcome::Message() const
            "\n\n" + FirstProblem;
 }
 
-QStringList TReadOutcome::MissingSteps() const
+QStringList TReadOutcome::Notes() const
 {
     QStringList Lines;
     if (!UnreadableFiles.isEmpty())
         Lines += TranslateFormat("Steps that could not be read: %d.", int(UnreadableFiles.size()));
     if (IsStopped)
         Lines += TranslateText("Reading was stopped: the later steps are missing.");
+    if (HidesMaterial)
+        Lines += HiddenMaterialText();
     return Lines;
 }
 
@@ -188,9 +194,10 @@ TCurveValues TCurveReader::Read(std::span<const TCurve> Curves)
     for (const TAxisReader& Axis : Axes)
         Axis.AddNeeds(Part);
     Result.Outcome = ForEachStep(Steps, Part, [&](std::size_t Index, const TResultData& Results) {
-        for (const TAxisReader& Axis : Axes)
+        for (TAxisReader& Axis : Axes)
             Axis.Read(Index, Results);
     });
+    Result.Outcome.HidesMaterial = std::ranges::any_of(Axes, &TAxisReader::HidesMaterial);
     if (Result.Outcome.IsRefused)
         Result.Curves.assign(Curves.size(), {Gaps, Gaps});
     for (const std::size_t Index : Result.Outcome.Outdated)

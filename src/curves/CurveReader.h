@@ -21,12 +21,13 @@ struct TReadOutcome
     std::vector<std::size_t> Outdated{}; // indices of steps whose values belong to another calculation
     bool IsStopped = false;              // by the user; later steps were not read
     bool IsRefused = false;              // no value counts: the files are of another calculation, or away
+    bool HidesMaterial = false;          // values are missing only because the user hides nonporous material
 
     // One message that names the files; empty when all were read, or when the user is asked about the
     // project.
     QString Message() const;
     // What a chart must say beside its curves.
-    QStringList MissingSteps() const;
+    QStringList Notes() const;
 };
 
 // The values of curves, in storage units. NaN is a gap.

@@ -2,6 +2,7 @@
 
 #include "core/math/Paths.h"
 #include "crosssections/CrossSection.h"
+#include "results/HiddenMaterial.h"
 #include "results/SkippedResults.h"
 
 #include <map>
@@ -98,9 +99,11 @@ TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity
         if (!Curve.Distances.empty() &&
             DistanceOf(Piece.FirstPoint) > Curve.Distances.back() + ToleranceOf(Model))
             AddPoint(Curve, Curve.Distances.back(), NAN); // no soil in between
-        const bool HasValues = Results.IsContourTypePresent(Quantity.Quantity) &&
-                               !DoSkipResultDisplay(Model, {Quantity.Quantity, Quantity.Parameter},
-                                                    Model.Clusters[Model.Mesh.ClusterOf(Piece.Element)]);
+        const TExtendedContourType Shown{Quantity.Quantity, Quantity.Parameter};
+        const TCluster& Cluster = Model.Clusters[Model.Mesh.ClusterOf(Piece.Element)];
+        const bool IsPresent = Results.IsContourTypePresent(Quantity.Quantity);
+        const bool HasValues = IsPresent && !DoSkipResultDisplay(Model, Shown, Cluster);
+        Curve.HidesMaterial |= IsPresent && IsHiddenByUser(Model, Shown, Cluster);
         for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
             AddPoint(Curve, DistanceOf(Point), HasValues ? Values[Point] : NAN);
     }

@@ -19,6 +19,7 @@ struct TDistanceCurve
     int ChainNo = 0;
     std::vector<double> Distances{}, Values{}; // a value of NaN is a gap
     TSvkPoint ShownSide{};                     // see TSoilCut
+    bool HidesMaterial = false;                // see TReadOutcome
 };
 
 using TStructureIdentities = std::vector<TStructureIdentity>;

@@ -2,6 +2,7 @@
 
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
+#include "results/HiddenMaterial.h"
 #include "results/SkippedResults.h"
 #include "results/SoilResultPoint.h"
 #include "results/Strains.h"
@@ -182,6 +183,18 @@ double TPointValue::Of(const TResultData& Results) const
         Value = TResultQuery(Results, FQuantity, {.IsSmoothed = FIsSmoothed, .InStorageUnits = true})
                     .Value(*Entity);
     return std::isfinite(Value) ? Value : NoValue;
+}
+
+bool TPointValue::IsHiddenByUser(const TResultData& Results) const
+{
+    const TDataModel& Model = Results.Model();
+    const bool IsInSoil = FPoint.NodeType == nspNode || FPoint.NodeType == nspStressPoint;
+    return IsInSoil && Results.IsContourTypePresent(FQuantity) &&
+           std::ranges::any_of(FNeeds.Elements, [&](int Element) {
+               return Model.Mesh.IsActive(Element) &&
+                      ::IsHiddenByUser(Model, {FQuantity, FParameter},
+                                       Model.Clusters[Model.Mesh.ClusterOf(Element)]);
+           });
 }
 
 double TPointValue::AtNode(const TResultData& Results) const

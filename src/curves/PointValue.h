@@ -25,6 +25,8 @@ public:
     // What the result table shows, in storage units; at a soil node the value of the lowest active element
     // that has one: beside it may be concrete or dry soil. NaN where the table has no row or no number.
     double Of(const TResultData& Results) const;
+    // Whether the setting for nonporous material hides the quantity in soil that the point belongs to.
+    bool IsHiddenByUser(const TResultData& Results) const;
 
 private:
     double AtNode(const TResultData& Results) const;

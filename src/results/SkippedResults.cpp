@@ -1,8 +1,8 @@
 #include "results/SkippedResults.h"
 
-#include "core/text/Translate.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
+#include "results/HiddenMaterial.h"
 #include "storage/quantities/PrincipalValues.h"
 #include "storage/quantities/QuantityFacts.h"
 
@@ -54,11 +54,9 @@ QStringList HiddenMaterials(const TDataModel& Model, const TExtendedContourType&
     if (Model.ShowStressForNonPorous)
         return {};
     for (std::size_t Index = 0; Index < Model.Clusters.size(); ++Index)
-        if (const TCluster& Cluster = Model.Clusters[Index];
-            IsClusterActive(Model.Clusters, int(Index), Model.Mesh) &&
-            DoSkipResultDisplay(Model, Quantity, Cluster) &&
-            !DoSkipResultDisplay(Model, Quantity, Cluster, ssfnpAlways))
-            return {TranslateFormat("Hidden: %s", TranslateText("nonporous material"))};
+        if (IsClusterActive(Model.Clusters, int(Index), Model.Mesh) &&
+            IsHiddenByUser(Model, Quantity, Model.Clusters[Index]))
+            return {HiddenMaterialText()};
     return {};
 }
 

@@ -7,6 +7,7 @@
 #include "curves/PointValue.h"
 #include "entities/selection/SelectionManager.h"
 #include "materials/MaterialClient.h"
+#include "model/MaterialLookup.h"
 #include "platform/FileLock.h"
 #include "results/SkippedResults.h"
 #include "samples/OlderProjects.h"
@@ -461,6 +462,30 @@ TEST(CurveReader, StoppingLeavesTheLaterStepsUnread)
         });
     EXPECT_TRUE(Outcome.IsStopped);
     EXPECT_EQ(Visits, 2);
+}
+
+// A curve without values must not look as if there were no stress.
+TEST(CurveReader, NamesNonporousMaterialThatTheUserHides)
+{
+    TOpenedSample Sample(skPiles);
+    TDataModel& Model = Sample.Project.DataModel();
+    const auto PointIn = [&](bool IsNonporous) {
+        int Element = 0;
+        while (!Model.Mesh.IsActive(Element) ||
+               MaterialIsNonporous(Model.Clusters[Model.Mesh.ClusterOf(Element)].Material) != IsNonporous)
+            ++Element;
+        return Model.Mesh.Element(Element).StressPoint(0);
+    };
+    for (const bool IsConcrete : {false, true})
+        for (const bool IsShown : {false, true}) {
+            Model.ShowStressForNonPorous = IsShown;
+            const TCurve Curve = OverStep(PointIn(IsConcrete), ctSigyyE);
+            const TCurveValues Values = TCurveReader(Sample.Project).Read({&Curve, 1});
+            const bool IsMissing = IsConcrete && !IsShown;
+            EXPECT_EQ(std::isnan(Values.Curves[0].Y.back()), IsMissing);
+            EXPECT_EQ(Values.Outcome.Notes(),
+                      IsMissing ? QStringList("Hidden: nonporous material") : QStringList());
+        }
 }
 
 TEST(CurveReader, PhasesThatStartFromTheSameOneAreBranches)

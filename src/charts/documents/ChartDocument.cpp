@@ -51,14 +51,14 @@ TChart TChartDocument::ChartOnPaper(const TPrintRecord& Record) const
 
 QStringList TChartDocument::LeftOut() const
 {
-    QStringList Texts = FOutcome.MissingSteps();
+    QStringList Texts = FOutcome.Notes();
     std::ranges::transform(Texts, Texts.begin(), EscapeMarkupText);
     return Texts;
 }
 
 std::unique_ptr<TTableDataCurves> TChartDocument::Tables() const
 {
-    return std::make_unique<TTableDataCurves>(ProjectManager(), ChartData(), FOutcome.MissingSteps());
+    return std::make_unique<TTableDataCurves>(ProjectManager(), ChartData(), FOutcome.Notes());
 }
 
 void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Resolution,

@@ -16,7 +16,7 @@ public:
     // In the present display units.
     virtual TChartData ChartData() const = 0;
     QString GetDescription() const override { return ChartData().Title; }
-    // Steps that could not be read.
+    // Steps that could not be read, and nonporous material that the user hides.
     QStringList LeftOut() const override;
     // The numbers, with the same note.
     std::unique_ptr<TTableDataCurves> Tables() const;

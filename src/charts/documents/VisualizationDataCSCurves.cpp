@@ -110,6 +110,8 @@ void TVisualizationDataCSCurves::Initialize()
         Curves.clear();
     for (const std::size_t Index : FOutcome.Outdated)
         std::erase_if(Curves, [&](const TStepCurve& Item) { return Item.Step == Steps[Index]; });
+    FOutcome.HidesMaterial =
+        std::ranges::any_of(Curves, [](const TStepCurve& Item) { return Item.Curve.HidesMaterial; });
     FCurves = std::move(Curves);
     TChartDocument::Initialize();
 }
