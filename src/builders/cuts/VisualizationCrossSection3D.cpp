@@ -57,8 +57,12 @@ void TVisualizationCrossSection3D::DoDrawPlot(const TPlotContext& Context)
     DrawCutGlyphs(Context, FShownCut);
     DrawCutElementPoints(Context, FShownCut, layerGeo);
     if (ShowsCutStructures()) {
+        // Where two meet in the cut, a hidden one must not stand for both.
+        const auto IsVisible = [&](const TStructure& Structure) {
+            return Context.IsStructureVisible(Structure);
+        };
         for (const TCrossSectionStructure& Piece :
-             FCrossSectionData.BuildStructureList(Context.DataModel.Structures))
+             FCrossSectionData.BuildStructureList(Context.DataModel.Structures, IsVisible))
             DrawCutStructure(Context, Piece, Frame.Normal);
     } else if (Context.Shows(gfWholeStructuresInCrossSection)) {
         DrawStructures(Context);

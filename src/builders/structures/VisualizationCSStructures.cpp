@@ -28,7 +28,7 @@ TSvkPoint DiagramAxis(const TStructure& Structure, const TDisplayManager& Displa
 void TVisualizationCSStructures::BuildPieces()
 {
     FCrossSectionData.BuildStructureList(DataModel().Structures, [this](const TStructure& Structure) {
-        return FStructures.Has(Structure.GlobalID);
+        return IsStructureVisible(Structure);
     });
 }
 

@@ -45,7 +45,7 @@ private:
     };
     using TPiecePositions = TShortList<TSvkPoint, 3>;
 
-    // Cuts the structures of the view as if there were no others.
+    // Cuts the visible structures of the view as if there were no others.
     void BuildPieces();
     std::vector<TPiece> ShownPieces() const;
     TCutQuery Query(const TPlotContext& Context, TContourType Quantity) const;

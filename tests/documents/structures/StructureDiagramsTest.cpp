@@ -603,6 +603,30 @@ TEST(CutStructureDiagrams, APileInTheCutShowsItsForceWhicheverWayTheCutRuns)
     }
 }
 
+// At the level of the excavation's floor elements meet. The cut shows the lower ones, unless they are hidden.
+TEST(CutStructureDiagrams, AHiddenElementDoesNotStandForItsNeighbour)
+{
+    TStructuresView View(skBlock);
+    View.Choose(esPlate, {}, CrossSectionPointsHorizontal(false, -8));
+    const TBaseCrossSection& Cut =
+        dynamic_cast<TVisualizationDataCSStructures&>(*View.Document).CrossSectionData();
+    const auto Length = [&] {
+        View.Show(ctUx);
+        double Sum = 0;
+        for (const TCrossSectionStructure& Piece : Cut.CSStructureList())
+            if (View.Document->VisibilityManager().Visibilities.GetState(
+                    *View.Model().Structures.Find(Piece.Structure)))
+                Sum += TSvkPoint::Distance(Piece.GetPoint(0).Coord, Piece.GetPoint(2).Coord);
+        return Sum;
+    };
+    const double All = Length();
+    EXPECT_GT(All, 0);
+    for (const TCrossSectionStructure& Piece : std::vector(Cut.CSStructureList()))
+        View.Document->VisibilityManager().Visibilities.SetState(TEntityKind::Structure, Piece.Structure,
+                                                                 false);
+    EXPECT_NEAR(Length(), All, 1e-9);
+}
+
 TEST(CutStructureDiagrams, OnlyPlotTypesThatShowTheQuantityAreOfferedWhateverWasShownBefore)
 {
     for (const TSampleKind Kind : {skPiles, skBlock}) {
