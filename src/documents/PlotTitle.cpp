@@ -62,6 +62,18 @@ QStringList HiddenPlasticPoints(const TVisualizationData& Document)
     return Texts;
 }
 
+// Beyond a typed legend the plot has the colour of the soil: the largest values look like none.
+bool HasValuesOutsideLegend(const TDisplayManager& Display)
+{
+    const TLegendData& Legend = Display.LegendData();
+    const TDisplayedRange& Range = Display.DisplayedRange();
+    if (Legend.AutoScale() || !Display.CanDisplayLegend() || Display.GetLegendMode() == lmDistance ||
+        Range.IsEmpty() || !Legend.HasValidRange(false))
+        return false;
+    const double RoundOff = std::max(Range.RoundOff, 1e-6 * (Legend.MaxValue() - Legend.MinValue()));
+    return Range.MinValue < Legend.MinValue() - RoundOff || Range.MaxValue > Legend.MaxValue() + RoundOff;
+}
+
 } // namespace
 
 QString TVisualizationData::DescriptionOf(const QString& Title, const QString& Subject) const
@@ -128,6 +140,8 @@ QStringList TVisualizationData::LeftOut() const
         HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
     if (FDisplayManager->DisplayType().HasPlasticPoints())
         Texts += HiddenPlasticPoints(*this);
+    if (HasValuesOutsideLegend(*FDisplayManager))
+        Texts += TranslateFormat("Hidden: %s", TranslateText("values outside the legend"));
     return Texts;
 }
 
@@ -137,6 +151,8 @@ TTitleTextArray TVisualizationData::TitleText() const
     const QString Text = LeftOut().join("; ");
     if (Text.isEmpty())
         return Lines;
+    // Where the user has hidden them all, they were calculated all the same.
+    std::ranges::replace(Lines, TranslateText("No results"), TranslateText("No results in what is shown"));
     const auto Free = std::find_if(Lines.begin() + 1, Lines.end(),
                                    [](const QString& Line) { return Line.trimmed().isEmpty(); });
     if (FDisplayManager->DisplayType().HasPlasticPoints()) // their key is below the first line

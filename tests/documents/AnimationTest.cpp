@@ -217,6 +217,23 @@ TEST_F(Animation, AFrameShowsTheUnitsColorsAndAnnotationsOfTheProject)
     View.Project->GlobalPlotAnnotations().Clear(); // closing the project would store it in the shared sample
 }
 
+// Videos have no title unless the user wants one.
+TEST_F(Animation, WhatIsHiddenIsNamedAlsoWithoutATitle)
+{
+    TView View(skFooting);
+    View.Show(ctUtot);
+    Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
+    for (const bool HidesSoil : {false, true}) {
+        if (HidesSoil)
+            View.Document.VisibilityManager().Visibilities.SetState(
+                TEntityKind::SoilElem, View.Document.GetVisibleSoilElements(false).front(), false);
+        Job.Elements.Title = false;
+        const std::vector<QImage> Frames = Record(View.Document);
+        Job.Elements.Title = HidesSoil;
+        EXPECT_TRUE(Frames == std::vector{Still(View.Document)}) << HidesSoil;
+    }
+}
+
 TEST_F(Animation, CutsAndStructuresFollowTheStepsToo)
 {
     for (const TSampleKind Kind : {skFooting, skBlock}) {

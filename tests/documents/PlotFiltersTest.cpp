@@ -209,6 +209,23 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
             for (const char* Text : {"Soil: ", "Structures: "})
                 EXPECT_EQ(WholeTitle(View.Document).find(Text) == std::string::npos, IsShown) << Text;
         }
+        Visibility.SetStates({TEntityKind::SoilElem, View.Mesh.ElementCount()}, false);
+        View.Document.UpdateScene();
+        EXPECT_THAT(WholeTitle(View.Document), HasSubstr("No results in what is shown"));
+        View.Document.VisibilityManager().AutomaticStates.SetStates(
+            {TEntityKind::SoilElem, View.Mesh.ElementCount()}, true);
+        View.Document.UpdateScene();
+
+        // A part of the values has no colour in a legend that the user has typed.
+        const TDisplayedRange Range = View.Display.DisplayedRange();
+        TLegendData& Legend = View.Display.LegendData();
+        for (const double Share : {0.5, 1.0}) {
+            Legend.SetManual(Range.MinValue, std::lerp(Range.MinValue, Range.MaxValue, Share), 10);
+            EXPECT_EQ(View.Document.LeftOut(),
+                      Share < 1 ? QStringList("Hidden: values outside the legend") : QStringList());
+        }
+        Legend.SetAutomatic();
+
         // All loads together are a menu item.
         Visibility.SetStateByClass(TEntityClass::StructureLoadEntityAdapter, false);
         EXPECT_EQ(View.Document.LeftOut(), QStringList());
