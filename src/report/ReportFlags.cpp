@@ -61,6 +61,11 @@ void ReadBoolean(const TXmlNode& Node, bool& Value)
     Value = QStringView(u"1TY").contains(First);
 }
 
+QByteArray TextOf(const TReportFlags& Flags)
+{
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Flags.SaveToXML(Writer); });
+}
+
 } // namespace
 
 bool TReportFlags::IsEnabled(const TReportItem& Item) const
@@ -128,16 +133,22 @@ QString TReportFlagsList::GetFileName(const QString& Name)
 bool TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
 {
     AddBuiltInSets(HasAdvancedSelection);
-    QFile File(GetFileName(Name));
-    if (!File.exists())
-        return true;
-    try {
-        if (!File.open(QIODevice::ReadOnly))
-            throw EXmlError(File.errorString());
-        for (const TXmlNode& Node : TXmlNode::Parse(File.readAll()).Children())
-            FSets.emplace_back().LoadFromXML(Node);
-    } catch (const EXmlError&) {
+    FIsFileDamaged = false;
+    const auto Take = [this](const QByteArray& Item) -> std::optional<QByteArray> {
+        try {
+            TReportFlags Flags;
+            Flags.LoadFromXML(TXmlNode::Parse(Item));
+            FSets.push_back(std::move(Flags));
+            return TextOf(FSets.back());
+        } catch (const EXmlError&) {
+            FIsFileDamaged = true;
+            return {};
+        }
+    };
+    if (!FFile.Load({.Home = GetFileName(Name)}, Take))
         FIsFileDamaged = true;
+    if (FIsFileDamaged) {
+        FFile = TXmlListFile(RootName);
         FSets.clear();
         AddBuiltInSets(HasAdvancedSelection);
     }
@@ -147,18 +158,20 @@ bool TReportFlagsList::Load(const QString& Name, bool HasAdvancedSelection)
 void TReportFlagsList::Save(const QString& Name)
 {
     const QString FileName = GetFileName(Name);
-    if (const QString Backup = UnusedBackupName(FileName);
-        FIsFileDamaged && QFile::exists(FileName) && !MoveFileTo(FileName, Backup))
+    // Another program may have replaced it since.
+    if (const QString Backup = UnusedBackupName(FileName); FIsFileDamaged && QFile::exists(FileName) &&
+                                                           !TReportFlagsList().Load(Name, false) &&
+                                                           !MoveFileTo(FileName, Backup))
         throw EReportFile(TranslateFormat("The file %s could not be saved.", Backup));
     FIsFileDamaged = false;
 
-    QByteArray Xml;
-    QXmlStreamWriter Writer(&Xml);
-    Writer.setAutoFormatting(true);
-    Writer.writeStartDocument();
-    Writer.writeStartElement("ReportFlagsList");
+    std::vector<QByteArray> Items;
     for (const TReportFlags& Flags : FSets)
-        Flags.SaveToXML(Writer);
-    Writer.writeEndDocument();
-    SaveReportFile(FileName, Xml);
+        if (!Flags.ReadOnly)
+            Items.push_back(TextOf(Flags));
+    try {
+        FFile.Save({.Home = FileName}, Items);
+    } catch (const EXmlListFile& Error) {
+        throw EReportFile(Error.Message());
+    }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalogue/DisplayVocabulary.h"
+#include "storage/project/XmlListFile.h"
 #include "storage/quantities/SharedEnums.h"
 
 #include <vector>
@@ -56,7 +57,8 @@ public:
     // Appends the built-in sets and those of the file. Returns false for a damaged file, which leaves only
     // the built-in ones.
     [[nodiscard]] bool Load(const QString& Name, bool HasAdvancedSelection);
-    // A file that Load could not read is kept under its UnusedBackupName. Throws EReportFile.
+    // Keeps what other programs have saved since Load. A file that Load could not read is kept under its
+    // UnusedBackupName. Throws EReportFile.
     void Save(const QString& Name);
     // In the user's settings folder, which is created.
     static QString GetFileName(const QString& Name);
@@ -64,6 +66,8 @@ public:
 private:
     void AddBuiltInSets(bool WithAdvanced);
 
+    static constexpr const char* RootName = "ReportFlagsList";
     std::vector<TReportFlags> FSets;
+    TXmlListFile FFile{RootName};
     bool FIsFileDamaged = false;
 };

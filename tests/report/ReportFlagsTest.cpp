@@ -65,5 +65,28 @@ TEST_F(ReportFlags, ADamagedFileIsKeptAndAFailedSaveIsReported)
         EXPECT_EQ(Kept.readAll(), Xml);
         Kept.remove();
     }
-    EXPECT_THROW(Load().Save("no such folder/Test"), EReportFile);
+    TReportFlagsList List = Load();
+    List.Add({});
+    EXPECT_THROW(List.Save("no such folder/Test"), EReportFile);
+}
+
+TEST_F(ReportFlags, TwoProgramsKeepEachOthersSelections)
+{
+    const auto Add = [](TReportFlagsList& List, const char* Name) {
+        TReportFlags Flags;
+        Flags.Description = Name;
+        List.Add(Flags);
+        List.Save("Test");
+    };
+    TReportFlagsList Mine = Load("<ReportFlagsList/>");
+    Add(Mine, "Dam");
+    TReportFlagsList Other = Load();
+    Add(Mine, "Tunnel");
+    Add(Other, "Quay");
+    Mine.Delete(2);
+    Mine.Save("Test");
+    const TReportFlagsList Present = Load();
+    ASSERT_EQ(Present.Count(), 4);
+    EXPECT_EQ(Present.GetReportFlags(2).Description, "Tunnel");
+    EXPECT_EQ(Present.GetReportFlags(3).Description, "Quay");
 }
