@@ -36,9 +36,10 @@ std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project, QW
     return Document;
 }
 
+using TShowFunction = void (*)(TOutputProjectManager& Project, QWidget* Owner);
 constexpr const char* ShownBy = "ShownBy";
 
-void Show(QWidget* Window, TShowInformation ShowAgain)
+void Show(QWidget* Window, TShowFunction ShowAgain)
 {
     Window->setProperty(ShownBy, quintptr(ShowAgain));
     Window->show();
@@ -205,8 +206,21 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
 std::vector<TShowInformation> OpenInformation(const QWidget& Owner)
 {
     std::vector<TShowInformation> Open;
-    for (const QWidget* Window : Owner.findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
-        if (const QVariant Show = Window->property(ShownBy); Show.isValid() && Window->isVisible())
-            Open.push_back(reinterpret_cast<TShowInformation>(Show.value<quintptr>()));
+    for (const QWidget* Window : Owner.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+        const QVariant Property = Window->property(ShownBy);
+        if (!Property.isValid() || !Window->isVisible())
+            continue;
+        const auto Show = reinterpret_cast<TShowFunction>(Property.value<quintptr>());
+        if (const auto* Materials = qobject_cast<const TMaterialSetsWindow*>(Window))
+            Open.emplace_back(
+                [Show, Choice = Materials->Choice()](TOutputProjectManager& Project, QWidget* NewOwner) {
+                    Show(Project, NewOwner);
+                    NewOwner->findChildren<TMaterialSetsWindow*>(Qt::FindDirectChildrenOnly)
+                        .back()
+                        ->Choose(Choice);
+                });
+        else
+            Open.emplace_back(Show);
+    }
     return Open;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 class QWidget;
@@ -8,8 +9,9 @@ class TOutputProjectManager;
 // Each function opens a modeless window with information about the project, as it is at this moment. The
 // window closes with Owner and with the project.
 
-using TShowInformation = void (*)(TOutputProjectManager& Project, QWidget* Owner);
+using TShowInformation = std::function<void(TOutputProjectManager& Project, QWidget* Owner)>;
 // The functions that show the open windows of Owner, to open them again for a later version of the project.
+// Windows of material sets show the chosen ones.
 std::vector<TShowInformation> OpenInformation(const QWidget& Owner);
 
 // --- Tables

@@ -62,7 +62,7 @@ TEST_F(ModelView, TablesOfAllStepsOpenUnlessTheUserCancelsReadingThem)
 {
     Show(skFooting);
     const auto ShowTables = [&] {
-        for (const TShowInformation ShowTable : {ShowPhaseResults, ShowStepResults, ShowActiveStructures})
+        for (const auto ShowTable : {ShowPhaseResults, ShowStepResults, ShowActiveStructures})
             ShowTable(View().ProjectManager(), &View());
         return OpenInformation(View()).size();
     };

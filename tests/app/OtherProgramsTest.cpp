@@ -93,8 +93,8 @@ protected:
         Factory.AddCSCurvesView(Project(), Settings, Cut, Steps);
         Project().CurvesManager().CreateChartFromDisplaytype(Project().DataModel().Mesh.StressPoint(5),
                                                              ctSigyyE);
-        for (const TShowInformation Show : {ShowInputNodes, ShowNodeFixities, ShowPhaseResults,
-                                            ShowStepResults, ShowStepInfo, ShowActiveStructures})
+        for (const auto Show : {ShowInputNodes, ShowNodeFixities, ShowPhaseResults, ShowStepResults,
+                                ShowStepInfo, ShowActiveStructures})
             Show(Project(), Form.ActiveView());
         ShowMaterialInformation(Project(), TMaterialWindowKind::OneSet, Form.ActiveView());
         Settle();

@@ -191,6 +191,27 @@ TEST_F(MaterialWindows, FollowsAListThatIsReadAgainAndClosesWithIt)
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Single && !Multi; }));
 }
 
+TEST_F(MaterialWindows, AnotherOneShowsWhatWasChosenInTheFirst)
+{
+    Add<TMatPlate2D>("Slab");
+    Add<TMatPlate2D>("Wall");
+    AddSoil("Sand");
+    AddSoil("Silt", smvHardeningSoil);
+    const auto Check = [&](TMaterialSetsWindow& First, TMaterialSetsWindow& Second) {
+        ASSERT_NE(Second.Text(), First.Text());
+        Second.Choose(First.Choice());
+        EXPECT_EQ(Second.Text(), First.Text());
+    };
+    auto& One = Open();
+    One.Selection().SetSelectedMaterialClass(&TMatPlate2D::StaticClass());
+    One.Selection().SelectMaterial(One.Selection().Tree().MaterialsFilter()[1]);
+    Check(One, Open());
+    auto& Several = Open<TfrmOutputMultiMaterials>();
+    auto* Types = Several.findChild<QListWidget*>("lbxMaterialTypes");
+    Types->setCurrentRow(Types->count() - 1);
+    Check(Several, Open<TfrmOutputMultiMaterials>());
+}
+
 TEST_F(MaterialWindows, PrintSetupOffersThePaperOfPdfFilesWithoutAPrinter)
 {
     if (IsPrinterAvailable())

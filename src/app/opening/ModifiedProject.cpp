@@ -115,7 +115,7 @@ public:
             if (auto* Plot = dynamic_cast<TVisualizationData*>(Opened->VisualizationData()))
                 Kept.UnnamedFlags.ForEach(
                     [&](TGeometryFlag Flag) { Plot->DisplayManager().FlagManager().AddGeometryFlag(Flag); });
-            for (const TShowInformation Show : Kept.Information)
+            for (const TShowInformation& Show : Kept.Information)
                 Show(Project.Manager, Opened);
         }
         if (HasViewpoint) {

@@ -58,13 +58,33 @@ void TfrmMaterialSelection::FillSetTypes()
     FSetType->setCurrentText(Chosen);
 }
 
-void TfrmMaterialSelection::Clear()
+TMaterialChoice TfrmMaterialSelection::Choice() const
 {
+    TMaterialChoice Choice = FChoice;
+    Choice.SetType = FSetType->currentText();
+    Choice.GroupingOrder = FGroupingOrder;
     // Only their addresses are compared.
     if (const auto& Sets = FMaterialsTree->MaterialsFilter(); SelectedMaterial()) {
-        FWanted = std::size_t(std::ranges::find(Sets, SelectedMaterial()) - Sets.begin());
-        FSets = FShown;
+        Choice.Wanted = std::size_t(std::ranges::find(Sets, SelectedMaterial()) - Sets.begin());
+        Choice.Sets = FShown;
     }
+    return Choice;
+}
+
+void TfrmMaterialSelection::Choose(const TMaterialChoice& Choice)
+{
+    FChoice = Choice;
+    FGroupingOrder = Choice.GroupingOrder;
+    {
+        const QSignalBlocker Blocker(FSetType);
+        FSetType->setCurrentText(Choice.SetType);
+    }
+    Refill();
+}
+
+void TfrmMaterialSelection::Clear()
+{
+    FChoice = Choice();
     FMaterialsTree->Clear();
 }
 
@@ -73,26 +93,27 @@ void TfrmMaterialSelection::Clear()
 const TSvkMaterial* TfrmMaterialSelection::FindWanted() const
 {
     const auto& Sets = FMaterialsTree->MaterialsFilter();
-    const TSetIdentity& Wanted = FSets[*FWanted];
+    const TMaterialChoice::TSet& Wanted = FChoice.Sets[*FChoice.Wanted];
     const auto HasID = [](const TUniqueID& ID) {
         return [&ID](const TSvkMaterial* Set) { return Set->UniqueID() == ID; };
     };
     if (const auto Found = std::ranges::find_if(Sets, HasID(Wanted.ID)); Found != Sets.end())
         return *Found;
-    if (std::ranges::any_of(
-            FSets, [&](const TSetIdentity& Known) { return std::ranges::any_of(Sets, HasID(Known.ID)); }))
+    if (std::ranges::any_of(FChoice.Sets, [&](const TMaterialChoice::TSet& Known) {
+            return std::ranges::any_of(Sets, HasID(Known.ID));
+        }))
         return nullptr;
     if (const auto Found = std::ranges::find(Sets, Wanted.Name, &TSvkMaterial::Identification);
         Found != Sets.end())
         return *Found;
-    return Sets.size() == FSets.size() ? Sets[*FWanted] : nullptr;
+    return Sets.size() == FChoice.Sets.size() ? Sets[*FChoice.Wanted] : nullptr;
 }
 
 void TfrmMaterialSelection::Refill()
 {
     FillSetTypes();
     ApplySetType();
-    if (!FWanted)
+    if (!FChoice.Wanted)
         return;
     if (const TSvkMaterial* Found = FindWanted()) {
         SelectMaterial(Found);

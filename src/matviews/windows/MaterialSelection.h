@@ -4,6 +4,20 @@
 
 class QComboBox;
 
+// What the user chose in a list of material sets. It outlives the sets.
+struct TMaterialChoice
+{
+    struct TSet
+    {
+        TUniqueID ID;
+        QString Name;
+    };
+    QString SetType{}; // as shown
+    TGroupingOrder GroupingOrder = goModelType;
+    std::vector<TSet> Sets{};            // those that were listed
+    std::optional<std::size_t> Wanted{}; // among Sets
+};
+
 // Picks material sets: a set type, for soils a grouping, and the list of that type's sets.
 class TfrmMaterialSelection : public QWidget
 {
@@ -15,6 +29,9 @@ public:
     // selected until the list has it again or the user picks another one.
     void Clear();
     void Refill();
+    TMaterialChoice Choice() const;
+    // For another list, such as that of the same project when it was opened again.
+    void Choose(const TMaterialChoice& Choice);
 
     TMaterialsTree& Tree() const { return *FMaterialsTree; }
     TSvkMaterial* SelectedMaterial() const { return FMaterialsTree->SelectedMaterial(); }
@@ -42,12 +59,6 @@ private:
     TGroupingOrder FGroupingOrder = goModelType; // remembered for soils
 
     // The sets may be destroyed before Clear.
-    struct TSetIdentity
-    {
-        TUniqueID ID;
-        QString Name;
-    };
-    std::vector<TSetIdentity> FShown;   // those of the tree, in its order
-    std::vector<TSetIdentity> FSets;    // those that it had when the wanted one was last selected
-    std::optional<std::size_t> FWanted; // among FSets
+    std::vector<TMaterialChoice::TSet> FShown; // those of the tree, in its order
+    TMaterialChoice FChoice;                   // when a set was last selected
 };

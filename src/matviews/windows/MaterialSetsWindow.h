@@ -2,6 +2,7 @@
 
 #include "core/MulticastEvent.h"
 #include "materials/MaterialList.h"
+#include "matviews/windows/MaterialSelection.h"
 #include "printing/PrintJob.h"
 #include "widgets/Commands.h"
 
@@ -37,6 +38,10 @@ public:
     TMaterialView* MaterialView() const { return FMaterialView.get(); }
     TMaterialPropertyControls& PropertyControls() const { return *FPropertyControls; }
     TUnitsSelector& UnitsSelector() const { return *FUnitsSelector; }
+
+    // What is chosen in its list, for a window of the same kind.
+    virtual TMaterialChoice Choice() const = 0;
+    virtual void Choose(const TMaterialChoice& Choice) = 0;
 
     // The shown sets as tab-separated text.
     QString Text() const;

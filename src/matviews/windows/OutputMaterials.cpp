@@ -3,7 +3,6 @@
 #include "core/text/Translate.h"
 #include "matviews/MaterialGroups.h"
 #include "matviews/definitions/ColumnsDefinition.h"
-#include "matviews/windows/MaterialSelection.h"
 
 TfrmOutputMaterials::TfrmOutputMaterials(TSvkMaterialList& Materials, TMaterialWindowOptions Options,
                                          QWidget* Owner)

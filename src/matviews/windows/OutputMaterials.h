@@ -2,8 +2,6 @@
 
 #include "matviews/windows/MaterialSetsWindow.h"
 
-class TfrmMaterialSelection;
-
 // Shows a project's material sets one at a time.
 class TfrmOutputMaterials : public TMaterialSetsWindow
 {
@@ -14,6 +12,8 @@ public:
     ~TfrmOutputMaterials() override;
 
     TfrmMaterialSelection& Selection() const { return *FMaterialSelectionFrame; }
+    TMaterialChoice Choice() const override { return FMaterialSelectionFrame->Choice(); }
+    void Choose(const TMaterialChoice& Choice) override { FMaterialSelectionFrame->Choose(Choice); }
     // Prints all sets of the shown set's class side by side; soils as one document per soil model.
     void PrintAll(TPrintJob& Job) const;
 

@@ -27,6 +27,13 @@ TfrmOutputMultiMaterials::~TfrmOutputMultiMaterials()
     FMaterialTypes->disconnect(this);
 }
 
+void TfrmOutputMultiMaterials::Choose(const TMaterialChoice& Choice)
+{
+    ClearList();
+    FChosenGroup = Choice.SetType;
+    RefillList();
+}
+
 void TfrmOutputMultiMaterials::ClearList()
 {
     FMaterialGroups.clear();

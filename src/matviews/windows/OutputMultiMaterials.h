@@ -14,6 +14,9 @@ public:
                              QWidget* Owner = nullptr);
     ~TfrmOutputMultiMaterials() override;
 
+    TMaterialChoice Choice() const override { return {.SetType = FChosenGroup}; }
+    void Choose(const TMaterialChoice& Choice) override;
+
 private:
     void ClearList() override;
     void RefillList() override;
