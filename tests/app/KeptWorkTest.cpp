@@ -1,5 +1,6 @@
 #include "PlotWindowFixture.h"
 #include "charts/documents/ChartDocument.h"
+#include "core/text/FormatText.h"
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
