@@ -174,30 +174,24 @@ void TVisualizationBase::SetUpLegend()
     Legend.SetIsGradient(Is(DisplayManager().PlotType(), TPlotTrait::HasGradientLegend));
 }
 
-TBox TVisualizationBase::BoxToShow() const
+// Empty unless the view opens on a piece of the scene.
+TBox TVisualizationBase::StartBox(const TBox& Scene) const
 {
-    const TBox Scene = PlotData().BoundingBox();
-    if (!ShowsPart())
-        return Scene;
-    TBox Part; // without the outlines around it
-    for (int Layer = 0; Layer < PlotRecLayerCount; ++Layer)
-        if (Layer != layerGeo)
-            PlotData().Layer(TPlotRecLayer(Layer)).ForEachRecord([&](const auto& Record) {
-                Record.ExpandBoundingBox(Part);
-            });
-    if (Part.IsEmpty())
-        return Scene;
+    const TBox Part = ShownPart();
     const TBox& Model = DataModel().Mesh.Bounds();
-    const TBox Piece = ViewedPiece(Model, Part.CenterPoint());
-    TBox Box{Scene.Min + (Piece.Min - Model.Min), Scene.Max - (Model.Max - Piece.Max)};
-    Box.ExpandToContain(Part.Min);
-    Box.ExpandToContain(Part.Max);
-    return Box;
+    if (Part.IsEmpty())
+        return {};
+    TBox Piece = ViewedPiece(Model, Part.CenterPoint());
+    Piece.ExpandToContain(Part.Min);
+    Piece.ExpandToContain(Part.Max);
+    if (!(Piece.Diagonal() < (1 - 1e-9) * Model.Diagonal()))
+        return {};
+    return {Scene.Min + (Piece.Min - Model.Min), Scene.Max - (Model.Max - Piece.Max)};
 }
 
 void TVisualizationBase::FitCameraToScene()
 {
-    TBox Box = BoxToShow();
+    TBox Box = PlotData().BoundingBox();
     if (Box.IsEmpty())
         Box.ExpandToContain(PlotData().Origin());
     // The view transform is undefined for a single point.
@@ -206,7 +200,7 @@ void TVisualizationBase::FitCameraToScene()
         const double Room = ModelSize > 0 ? ModelSize / 50 : 1;
         Box = {Box.Min - TSvkPoint{Room, Room, Room}, Box.Max + TSvkPoint{Room, Room, Room}};
     }
-    PlotWorld().SetBoundingBox(Box);
+    PlotWorld().SetBoundingBox(Box, StartBox(Box));
     PlotWorld().SetMesh(DataModel().Mesh.Bounds());
 }
 

@@ -107,38 +107,55 @@ TEST_P(LongModels, ShowTheSameOnTheSameGround)
     }
 }
 
-// A view of a part doesn't take in the whole model.
+// A view of a part doesn't take in the whole model, but can.
 TEST_P(LongModels, OpenCutsAndStructuresAsLarge)
 {
-    if (!Drawn.Is3D())
-        return; // a cut shows the whole section
-    // As it is drawn in the view from above, where a long model is narrow: from far outside to far outside.
-    const TCrossSectionPoints Points = CrossSectionPointsVertical(
-        Drawn.Global({10.3, 0, -100}), Drawn.Global({10.3, 0, 124}), !Drawn.IsZUp(), false);
+    // As they are drawn, from far outside to far outside: in 3D in the view from above, where a long model is
+    // narrow.
+    const TCrossSectionPoints Points =
+        Drawn.Is3D() ? CrossSectionPointsVertical(Drawn.Global({10.3, 0, -100}), Drawn.Global({10.3, 0, 124}),
+                                                  !Drawn.IsZUp(), false)
+                     : CrossSectionPoints2D({10.3, 100, 0}, {10.3, -100, 0}, false);
+    const TSvkPoint Near = Drawn.Global({10.3, 0, 0}),
+                    Far = Drawn.Global({10.3, Drawn.Is3D() ? 0 : -Drawn.Depth, Drawn.Breadth});
     double Breadths[2][2]; // on the screen
     for (int Index : {0, 1}) {
         TOutputProjectManager& Project = *Views[Index]->Project;
-        const TStructure* Near = nullptr;
+        const TMesh& Mesh = Project.DataModel().Mesh;
+        const TStructure* First = nullptr;
         Project.DataModel().Structures.ForEach([&](const TStructure& Structure) {
-            if (!Near && Structure.Enabled && Structure.ElementType() != esNone &&
-                Project.DataModel().Mesh.Coords()[Structure.Nodes[0]].X < TPlacement::LengthFrom - 8)
-                Near = &Structure;
+            if (!First && Structure.Enabled && Structure.ElementType() != esNone &&
+                Mesh.Coords()[Structure.Nodes[0]].X < TPlacement::LengthFrom - 8)
+                First = &Structure;
         });
-        ASSERT_TRUE(Near);
+        ASSERT_TRUE(First);
         const std::unique_ptr<TVisualizationData> Documents[] = {
             std::make_unique<TVisualizationDataCrossSection>(Project, nullptr, Points),
             std::make_unique<TVisualizationDataStructures>(
-                Project, nullptr, TModelComponentSet{Near->ElementType()}, std::vector{Near->GlobalID})};
+                Project, nullptr, TModelComponentSet{First->ElementType()}, std::vector{First->GlobalID})};
         for (int Kind : {0, 1}) {
             TVisualizationData& Document = *Documents[Kind];
+            const auto Breadth = [&] {
+                const QPoint Ends =
+                    *Document.Renderer().WorldToClient(Far) - *Document.Renderer().WorldToClient(Near);
+                return std::hypot(Ends.x(), Ends.y());
+            };
             Document.Initialize();
             Document.PlotWorld().SetDrawingSize(Size.width(), Size.height());
             Document.UpdateScene();
             Keep(Document.Renderer().Picture(Size),
                  QString("%1-part%2-%3").arg(GetParam().Keyword).arg(Kind).arg(Lengths[Index].Name));
-            const QPoint Ends = *Document.Renderer().WorldToClient(Drawn.Global({10.3, 0, Drawn.Breadth})) -
-                                *Document.Renderer().WorldToClient(Drawn.Global({10.3, 0, 0}));
-            Breadths[Index][Kind] = std::hypot(Ends.x(), Ends.y());
+            Breadths[Index][Kind] = Breadth();
+            for (const TSvkPoint& Corner : {Mesh.Bounds().Min, Mesh.Bounds().Max}) {
+                const auto Window = Document.PlotWorld().ViewTransform().Project(Corner);
+                EXPECT_TRUE(Window && Window->Z > 0 && Window->Z < 1) << "clipped away";
+            }
+
+            while (!Document.PlotWorld().IsCompleteZoomOut())
+                Document.PlotWorld().KeyDown(Qt::Key_Minus, Qt::KeypadModifier);
+            EXPECT_LT(Breadth(), (Index == 0 ? 1.01 : 0.5) * Breadths[Index][Kind]);
+            Document.ResetView();
+            EXPECT_NEAR(Breadth(), Breadths[Index][Kind], 2);
         }
     }
     for (int Kind : {0, 1})

@@ -23,6 +23,7 @@ public:
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
+    TBox ShownPart() const override;
     std::vector<double> CollectValues(const TPlotContext& Context) const override;
     double ValueAtHit(TContourType Quantity, const THitData& HitData) const override;
 
@@ -63,7 +64,6 @@ public:
     bool IsStructureVisible(const TStructure& Structure) const override;
 
 private:
-    bool ShowsPart() const override { return true; }
     bool SurfaceFollowsLegend() const override;
     void DrawSurface(const TPlotContext& Context) override;
     void DoDrawPlot(const TPlotContext& Context) override;

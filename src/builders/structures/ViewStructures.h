@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/structures/StructureList.h"
+#include "model/DataModel.h"
 
 #include <ranges>
 
@@ -28,6 +28,8 @@ public:
     {
         return In(All) | std::views::filter([](const TStructure& Structure) { return Structure.Enabled; });
     }
+    // Of the enabled ones.
+    TBox BoundsIn(const TDataModel& Model) const;
     // Null for an empty view.
     const TStructure* First(const TStructureList& All) const;
 

@@ -79,6 +79,15 @@ TVisualizationCSStructures::DisplacedPositions(const TPlotContext& Context,
 
 // ---- Values ----
 
+TBox TVisualizationCSStructures::ShownPart() const
+{
+    TBox Part;
+    for (const TPiece& Piece : ShownPieces())
+        for (const TCSStructurePoint& Point : Piece.Cut.Points)
+            Part.ExpandToContain(Point.Coord);
+    return Part;
+}
+
 TCutQuery TVisualizationCSStructures::Query(const TPlotContext& Context, TContourType Quantity) const
 {
     return FCrossSectionData.Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());

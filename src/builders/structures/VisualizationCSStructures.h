@@ -30,7 +30,7 @@ public:
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
-    bool ShowsPart() const override { return true; }
+    TBox ShownPart() const override;
     void DoDrawPlot(const TPlotContext& Context) override;
     void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
                                TColor Color) override;

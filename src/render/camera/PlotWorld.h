@@ -57,8 +57,11 @@ public:
 
     // ---- The model and the drawing surface ----
     const TBox& BoundingBox() const { return FBoundingBox; }
-    // Looks at the middle of the new box when the model moved by more than a tenth of its size.
-    void SetBoundingBox(const TBox& Value);
+    // Of the whole scene. Looks at the middle of the new box when the model moved by more than a tenth of its
+    // size.
+    void SetBoundingBox(const TBox& Value) { SetBoundingBox(Value, FStart); }
+    // Start is the part of it on which the view opens and to which a reset returns; empty: the whole.
+    void SetBoundingBox(const TBox& Value, const TBox& Start);
     // Except for the next box: the camera was placed before there was a scene.
     void KeepCenter() { FKeepsCenter = true; }
     // What symbols and texts are sized by. In a 2D view, where they do not grow with the zoom, it is the
@@ -100,7 +103,7 @@ public:
     virtual void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) = 0;
     static bool IsClick(const QRectF& ZoomRect);
     void BackupZoom();
-    // Back to the last smaller factor; the whole model when there is none.
+    // Back to the last smaller factor; as the view opened when there is none.
     void ZoomPrevious();
     virtual void ResetZoom();
     bool IsZoomOutAvailable() const;
@@ -144,9 +147,12 @@ protected:
     TZoomInfo FZoomInfo;
 
 private:
+    const TBox& StartBox() const { return FStart.IsEmpty() ? FBoundingBox : FStart; }
+    double StartFactor() const;
     void MultiplyFactor(double Step);
     void VisitZoom(const TVisitValue& Visit);
 
+    TBox FStart; // empty: FBoundingBox
     std::vector<TZoomInfo> FZoomInfoList;
     bool FChanged = false;
     bool FZoomChanged = false;
