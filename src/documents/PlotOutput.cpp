@@ -69,7 +69,13 @@ double PlotShare(const TVisualizationData& Document, const QSize& Size, const TP
 void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& Area, int Resolution,
                   const TPlotElements& Elements)
 {
-    Document.UpdateScene();
+    {
+        // While the user turns the view, its frames lack what lies over the model.
+        TOpenGLRenderer& Renderer = Document.Renderer();
+        const auto Restore = qScopeGuard([&, Quality = Renderer.Quality()] { Renderer.SetQuality(Quality); });
+        Renderer.SetQuality(rqNormal);
+        Document.UpdateScene();
+    }
     Canvas.save();
     const auto Restore = qScopeGuard([&] { Canvas.restore(); });
     Canvas.setFont(PanelFont(Resolution));

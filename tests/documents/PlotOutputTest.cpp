@@ -1,6 +1,7 @@
 #include "documents/PlotOutput.h"
 
 #include "ModelView.h"
+#include "entities/selection/SelectionManager.h"
 #include "printing/PdfPrintJob.h"
 #include "support/PdfText.h"
 #include "support/UserLocale.h"
@@ -48,6 +49,18 @@ TEST(PlotOutput, APictureIsFramedAsTheViewIs)
         // Too small for anything but the frame.
         EXPECT_FALSE(PlotToBitmap(View.Document, {40, 30}, {.PrintRulers = true}).isNull());
     }
+}
+
+TEST(PlotOutput, APictureIsWholeWhileTheUserTurnsTheView)
+{
+    TView View(skBlock);
+    ASSERT_TRUE(View.Project->SelectionManager().SelectStructuralElementAll({esPlate}));
+    View.Show(ctUy);
+    const QImage Whole = PlotToGraphic(View.Document, {});
+    View.Document.Renderer().SetQuality(rqLower);
+    View.Document.Visualization().Invalidate();
+    EXPECT_TRUE(PlotToGraphic(View.Document, {}) == Whole);
+    EXPECT_EQ(View.Document.Renderer().Quality(), rqLower);
 }
 
 TEST(PlotOutput, AllNumbersOfAPageHaveTheUsersDecimalSeparator)
