@@ -165,6 +165,7 @@ void TPlot::Draw()
             return;
         }
     } catch (...) {
+        FRest.stop(); // the camera still counts as moved, so the frame would fail again and again
         // Qt redirects framebuffers around this call and would not undo that after an exception.
         QMetaObject::invokeMethod(
             this, [Exception = std::current_exception()] { std::rethrow_exception(Exception); },
