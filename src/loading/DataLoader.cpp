@@ -112,8 +112,8 @@ QString FindStateParameterFile(const TProjectDir& ProjectDir, const QString& Mat
         .GetFileRead(Extension);
 }
 
-// How many state parameters each user-defined soil model has, from all phases. Charts ask for it in each of them,
-// so the last answer is kept.
+// How many state parameters each user-defined soil model has, from all phases. Charts ask for it in each of
+// them, so the last answer is kept.
 TStateParameterCounts CountInAllPhases(const TProjectDir& ProjectDir, const TDataModel& Model)
 {
     static std::mutex Mutex;

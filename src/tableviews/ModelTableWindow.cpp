@@ -43,6 +43,7 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
 TFrmModelTable::~TFrmModelTable()
 {
     SaveFormPosition(*this);
+    FTabelDataModel.reset(); // its tables tell the grids that they go
 }
 
 QWidget* TFrmModelTable::CreateGrids()

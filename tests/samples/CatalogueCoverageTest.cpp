@@ -123,6 +123,8 @@ private:
                 Quantity == ctStateParameter ? Project.DataModel().StateParameters.At(0) : TResultParameter();
             TResultQuery(Project.ResultData(), Quantity, {.IsSmoothed = true, .Parameter = Parameter})
                 .Values(Entities, Values);
+            if (Quantity == ctSigmaTAngle) // no direction without stress, as at a free surface
+                std::erase_if(Values, [](double Value) { return std::isnan(Value); });
             const bool IsFinite =
                 std::ranges::all_of(Values, [](double Value) { return std::isfinite(Value); });
             if (IsFinite && std::ranges::any_of(Values, [](double Value) { return std::abs(Value) > 1e-12; }))

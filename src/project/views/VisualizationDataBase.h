@@ -36,7 +36,8 @@ public:
     // What choices of the user leave out, unless that is seen; markup. Whatever shows the document on the
     // screen, on paper or in a report names it.
     virtual QStringList LeftOut() const { return {}; }
-    // For pages and files that have no other title. What is left out comes first, because a long name may be cut.
+    // For pages and files that have no other title. What is left out comes first, because a long name may be
+    // cut.
     QString NameOnPaper() const;
 
     bool IsInitialized() const { return FIsInitialized; }
