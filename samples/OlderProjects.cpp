@@ -135,7 +135,8 @@ struct TProjectFileWriter
 
 } // namespace
 
-QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& Sample, TSampleOptions Options)
+QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& Sample, TSampleOptions Options,
+                                const std::vector<double>& Workplanes)
 {
     Options.Kind = Sample.Drawing;
     TSampleModel Model(Options.Kind);
@@ -146,7 +147,7 @@ QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& S
     Files.HasOlderBlocks = true;
     Files.IsFlowProgram = Sample.ProjectType == ptSorvik2DFlow;
     if (Sample.ProjectType == ptSorvik3DKanvo)
-        Files.Workplanes = {0, -4, -8, -12, -Model.Depth};
+        Files.Workplanes = Workplanes;
     Files.WriteAll(Options.StepCount);
     if (Model.Is3D())
         Files.WriteInformation(Files.Stem + ".OPI");

@@ -23,6 +23,8 @@ inline constexpr TOlderSampleInfo OlderSamples[] = {
 
 // Writes the project into the folder and returns the project file; Options.Kind is ignored. The 3D kinds also
 // get a project information file, with which they pass the compatibility check. The 2D kinds never pass it:
-// they open with the toggle OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS.
+// they open with the toggle OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS. A layered project was drawn on
+// the Workplanes.
 QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& Sample,
-                                TSampleOptions Options = {});
+                                TSampleOptions Options = {},
+                                const std::vector<double>& Workplanes = {0, -4, -8, -12, -20});

@@ -8,6 +8,7 @@
 #include "project/views/StoredViewList.h"
 #include "report/ReportBuilderBuilder.h"
 #include "report/ReportRun.h"
+#include "samples/OlderProjects.h"
 #include "samples/SampleModel.h"
 #include "support/ResultTables.h"
 #include "tablekit/filters/ColumnFilters.h"
@@ -154,6 +155,11 @@ protected:
 
     QString File;
     int Calculations = 0;
+};
+
+// Only layered projects of an older kind have them.
+class KeptWorkPlanes : public TPlotWindowFixture
+{
 };
 
 void KeptWork::OpenAndKeepOneOfEach()
@@ -379,6 +385,35 @@ TEST_P(KeptWork, ShowsTheSameThingsWhateverComesAndGoes)
         EXPECT_EQ(Report.Problems.join('\n').toStdString(), "");
         EXPECT_EQ(Report.Chapters().size(), Index);
         EXPECT_EQ(User.TakeMessages(), "");
+    }
+}
+
+TEST_F(KeptWorkPlanes, AViewShowsTheSameOneWhateverComesAndGoes)
+{
+    const auto Write = [&](const std::vector<double>& Levels) {
+        return WriteOlderSampleProject(Folder("Layered"), OlderSamples[1], {}, Levels);
+    };
+    const auto Project = [&]() -> TOutputProjectManager& { return Form.ActiveProject()->Manager; };
+    const auto Title = [&] { return View().Document().DetermineTitleText()[0].toStdString(); };
+    ASSERT_TRUE(Open(Write({0, -4, -8, -12, -20})));
+    Form.ViewFactory().AddWorkPlaneView(Project(), 2);
+    Settle();
+    const std::string Kept = Title();
+    ASSERT_THAT(Kept, testing::HasSubstr("-8.0"));
+    Project().StoredViewList().Add({View().Document(), "Kept", false});
+    for (const std::vector<double>& Levels : {std::vector<double>{0, -2, -4, -8, -20}, {0, -8, -20}}) {
+        Write(Levels);
+        const TOpenProject* Former = Form.ActiveProject();
+        User.ExpectAndClick("Reload");
+        Form.activateWindow();
+        QEvent Activation(QEvent::ActivationChange);
+        QApplication::sendEvent(&Form, &Activation);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return Form.ActiveProject() != Former && !IsBusy(); }));
+        Settle();
+        EXPECT_EQ(Title(), Kept);
+        ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), *Project().StoredViewList().begin()));
+        Settle();
+        EXPECT_EQ(Title(), Kept);
     }
 }
 
