@@ -133,6 +133,12 @@ std::array<QString, 2> TVisualizationData::ExtremesText(const TDisplayedRange& R
             Text(TranslateText("Minimum value"), Range.MinValue, Range.MinElement, Range.MinMeshPoint)};
 }
 
+QStringList TVisualizationData::HiddenParts() const
+{
+    const std::optional<std::vector<int>> Soil = SoilInView();
+    return FVisibilityManager.HiddenParts(Soil ? &*Soil : nullptr);
+}
+
 QStringList TVisualizationData::LeftOut() const
 {
     QStringList Texts =

@@ -102,6 +102,8 @@ public:
     TStateAccessor& DefaultStatesOf(TEntityKind Kind);
     // The values that the view shows.
     std::vector<double> GetValues() const;
+    // The elements of the loaded step that a view of a part can show, hidden or not; nullopt: all.
+    virtual std::optional<std::vector<int>> SoilInView() const { return {}; }
     // Candidates for curve points, nearest first. Point is in storage units.
     virtual std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const;
 
@@ -124,7 +126,7 @@ protected:
     // markup.
     QString DescriptionOf(const QString& Title, const QString& Subject = {}) const;
     // The parts of the model that the user has hidden, or not chosen; markup.
-    virtual QStringList HiddenParts() const { return FVisibilityManager.HiddenParts(); }
+    virtual QStringList HiddenParts() const;
     // The connectivity plot.
     bool ShowsNoQuantity() const;
     // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.

@@ -15,6 +15,7 @@ public:
     int Workplane() const { return DisplayManager().CurrentWorkplane(); }
     // The indices of the plane's soil elements, inactive ones included.
     std::vector<int> SoilElements() const;
+    std::optional<std::vector<int>> SoilInView() const override { return SoilElements(); }
 
     void ResetView() override;
     QString GetDescription() const override;

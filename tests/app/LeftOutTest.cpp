@@ -135,8 +135,10 @@ protected:
         const auto* View = dynamic_cast<const TVisualizationDataStructures*>(Document());
         if (View && Kind == TEntityKind::SoilElem)
             return false;
+        const auto Soil = Kind == TEntityKind::SoilElem ? Document()->SoilInView() : std::nullopt;
         for (int Index = 0; Index < States.Count(); ++Index)
-            if (States.Get(Index, stVisibility) && (!View || View->Structures().Has(Index))) {
+            if (States.Get(Index, stVisibility) && (!View || View->Structures().Has(Index)) &&
+                (!Soil || std::ranges::count(*Soil, Index) > 0)) {
                 Document()->VisibilityManager().Visibilities.SetState(Kind, Index, false);
                 return true;
             }

@@ -198,9 +198,14 @@ TEST(CutView, TheSurfaceFollowsTheCutItsLayersAndTheVisibleSoil)
         TLeafRange::Of(TEntityKind::SoilElem, View.Model.Mesh.ElementsOfCluster(scSand)), false);
     View.Document.UpdateScene();
     EXPECT_NEAR(View.BoxOf(layerSurface).Min.Z, -7, 1e-5);
+    EXPECT_TRUE(View.Document.LeftOut().join(u' ').startsWith("Soil: "));
+
+    View.Cut.SetMultiLayer(false);
+    View.Document.Initialize();
+    View.Document.UpdateScene();
+    EXPECT_EQ(View.Document.LeftOut(), QStringList()) << "The cut is above the hidden soil.";
 
     View.Cut.Move(100);
-    View.Cut.SetMultiLayer(false);
     View.Document.Initialize();
     View.Document.UpdateScene();
     EXPECT_FALSE(View.Document.Visualization().HasCorrectData());

@@ -102,6 +102,11 @@ TTitleTextArray TVisualizationDataCrossSection::DetermineTitleText() const
     return Lines;
 }
 
+std::optional<std::vector<int>> TVisualizationDataCrossSection::SoilInView() const
+{
+    return FCrossSectionData.BuildCrossSectionList().Elements();
+}
+
 std::vector<TNodeStressPoint>
 TVisualizationDataCrossSection::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {

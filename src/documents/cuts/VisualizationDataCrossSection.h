@@ -21,6 +21,7 @@ public:
     void ResetView() override;
     QString GetDescription() const override;
     TTitleTextArray DetermineTitleText() const override;
+    std::optional<std::vector<int>> SoilInView() const override;
     // Those of the elements that it cuts.
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;

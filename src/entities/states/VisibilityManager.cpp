@@ -78,15 +78,23 @@ void TVisibilityManager::EndShowingPoints()
     }
 }
 
-QStringList TVisibilityManager::HiddenParts() const
+QStringList TVisibilityManager::HiddenParts(const std::vector<int>* Soil) const
 {
     constexpr TStateBits Hidden = BitOf(stActive) | BitOf(stFiltered), Shown = Hidden | BitOf(stVisibility);
     QStringList Texts;
     const auto Add = [&](const char* Name, int ShownCount, int All) {
         Texts += TranslateText(Name) + ": " + TranslateFormat("%d of %d elements", ShownCount, All);
     };
-    if (const TLeafStates& Soil = Leaves(SoilElem); Soil.CountOf(Shown, Hidden) > 0)
-        Add("Soil", Soil.CountOf(Shown, Shown), Soil.TrueCount(stActive));
+    const TLeafStates& Elements = Leaves(SoilElem);
+    const auto CountSoil = [&](TStateBits Mask, TStateBits Bits) {
+        if (!Soil)
+            return Elements.CountOf(Mask, Bits);
+        return int(std::ranges::count_if(*Soil, [&](int Element) {
+            return Element < Elements.Count() && (Elements[Element] & Mask) == Bits;
+        }));
+    };
+    if (CountSoil(Shown, Hidden) > 0)
+        Add("Soil", CountSoil(Shown, Shown), CountSoil(BitOf(stActive), BitOf(stActive)));
 
     const TLeafStates& Structures = Leaves(Structure);
     if (Structures.CountOf(Shown, Hidden) == 0)

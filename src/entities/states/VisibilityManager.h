@@ -44,8 +44,8 @@ public:
     void EndShowingPoints();
 
     // What the user has hidden, other than by filters, of what the step has; markup: "Soil: 340 of 400
-    // elements", then structures and loads.
-    QStringList HiddenParts() const;
+    // elements", then structures and loads. Soil has the elements that the view can show, or is null.
+    QStringList HiddenParts(const std::vector<int>* Soil = nullptr) const;
 
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // Sets the visibility of each leaf that is named. This ends its automatic mode unless that is stored,

@@ -71,7 +71,8 @@ void TTableDataCrossSection::FollowView(const TBaseCrossSection& Cut, std::vecto
 
 QStringList TTableDataCrossSection::HiddenParts() const
 {
-    return FSoil.LeftOut(ProjectManager().DataModel().Mesh);
+    const std::vector<int> Cut = FCrossSectionData.CrossSectionSoilElemList().Elements();
+    return FSoil.LeftOut(ProjectManager().DataModel().Mesh, &Cut);
 }
 
 void TTableDataCrossSection::SetTableType(const TReportInformation& Entry)

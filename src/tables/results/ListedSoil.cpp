@@ -54,11 +54,14 @@ std::vector<int> TListedSoil::ActiveElements(const TMesh& Mesh) const
     return Elements;
 }
 
-QStringList TListedSoil::LeftOut(const TMesh& Mesh) const
+QStringList TListedSoil::LeftOut(const TMesh& Mesh, const std::vector<int>* Soil) const
 {
     if (!FElements)
         return {};
-    const int Listed = int(ActiveElements(Mesh).size()), All = int(TListedSoil().ActiveElements(Mesh).size());
+    const std::vector<int> Elements = Soil ? *Soil : TListedSoil().ActiveElements(Mesh);
+    const std::vector<std::uint8_t> IsListed = Marks(Mesh);
+    const int All = int(Elements.size());
+    const int Listed = int(std::ranges::count_if(Elements, [&](int Element) { return IsListed[Element]; }));
     if (Listed == All)
         return {};
     return {TranslateText("Soil") + ": " + TranslateFormat("%d of %d elements", Listed, All)};

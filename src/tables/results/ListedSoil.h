@@ -23,8 +23,8 @@ public:
     const std::optional<std::vector<int>>& Elements() const { return FElements; }
     // Those that the step has, in the order of the list.
     std::vector<int> ActiveElements(const TMesh& Mesh) const;
-    // "Soil: 340 of 400 elements" if the step has others, too; else none.
-    QStringList LeftOut(const TMesh& Mesh) const;
+    // "Soil: 340 of 400 elements" if the step, or Soil, has others, too; else none.
+    QStringList LeftOut(const TMesh& Mesh, const std::vector<int>* Soil = nullptr) const;
     // One per element of the mesh: whether it is listed.
     std::vector<std::uint8_t> Marks(const TMesh& Mesh) const;
 
