@@ -13,6 +13,7 @@
 #include "curves/GraphList.h"
 #include "documents/VisualizationDataModel.h"
 #include "entities/selection/SelectionManager.h"
+#include "model/MaterialLookup.h"
 #include "printing/ReportResultData.h"
 #include "project/views/StoredViewList.h"
 #include "samples/ClosedForm.h"
@@ -540,6 +541,50 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
         *Project, PlotOf(ctCUtot)->DisplayManager(),
         CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false), {Steps[0]}));
     EXPECT_THAT(User.TakeMessages(), HasSubstr("no results"));
+}
+
+// A curve that ends at concrete must not look as if there were no stress.
+TEST_F(ChartWindows, NonporousMaterialThatTheUserHidesIsNamed)
+{
+    OpenSample(skPiles, 2);
+    const auto ElementOf = [&](bool IsNonporous) {
+        const auto Wanted = [&](int Element) {
+            const int Cluster = Mesh().ClusterOf(Element);
+            return Mesh().IsActive(Element) &&
+                   MaterialIsNonporous(Project->DataModel().Clusters[Cluster].Material) == IsNonporous;
+        };
+        int Element = 0;
+        while (!Wanted(Element))
+            ++Element;
+        return Element;
+    };
+    for (const bool IsConcrete : {true, false}) {
+        const int Element = ElementOf(IsConcrete);
+        const TStressPoint Point = Mesh().Element(Element).StressPoint(0);
+        TGraph Graph;
+        Graph.Curves = {{.Y = TCurveSource::Of(TNodeStressPoint(Point).ToCurvePoint(), ctSigyyE)}};
+        const TSvkPoint Middle = Mesh().Element(Element).CenterPoint(), Side{0.01, 0, 0};
+        for (const bool IsAlongCut : {true, false}) {
+            SCOPED_TRACE(
+                QString("concrete %1, along a cut %2").arg(IsConcrete).arg(IsAlongCut).toStdString());
+            if (IsAlongCut)
+                ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(
+                    *Project, PlotOf(ctSigyyE)->DisplayManager(),
+                    CrossSectionPoints3DLine(Middle - Side, Middle + Side, false), {Steps.back()}));
+            else
+                ASSERT_TRUE(Form.ViewFactory().AddChartView(*Project, Graph));
+            for (const bool IsShown : {false, true}) {
+                Project->SetShowStressForNonPorous(IsShown);
+                const QString Word = "Hidden: nonporous material";
+                const bool HasWord = IsConcrete && !IsShown;
+                EXPECT_EQ(Window().findChild<QLabel*>("lblNote")->text().contains(Word), HasWord);
+                EXPECT_EQ(Window().VisualizationData()->LeftOut().contains(Word), HasWord);
+                const auto Tables = dynamic_cast<TChartDocument&>(*Window().VisualizationData()).Tables();
+                Tables->Initialize();
+                EXPECT_EQ(Tables->TableManager(0).Caption.contains(Word), HasWord);
+            }
+        }
+    }
 }
 
 TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopened)
