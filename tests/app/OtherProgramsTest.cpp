@@ -133,10 +133,9 @@ protected:
                     ReadTables(*Window, All[Window->windowTitle()]);
         return All;
     }
-    void ComeToFront()
+    void ComeBack()
     {
-        QEvent Activation(QEvent::ActivationChange);
-        QApplication::sendEvent(&Form, &Activation);
+        ComeToFront();
         Settle();
         ASSERT_TRUE(QTest::qWaitFor([] { return !IsBusy(); }));
         Settle();
@@ -150,7 +149,7 @@ TEST_P(OtherPrograms, LeaveNoWindowBehind)
     GetParam().Happen(File);
     if (GetParam().Answer)
         User.ExpectAndClick(GetParam().Answer);
-    ASSERT_NO_FATAL_FAILURE(ComeToFront());
+    ASSERT_NO_FATAL_FAILURE(ComeBack());
     const int Phase = Project().Phase();
     const std::vector<TSeen> Long = ReadViews();
     const std::map<QString, QStringList> LongInformation = ReadInformation();

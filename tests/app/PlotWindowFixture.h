@@ -1,6 +1,7 @@
 #pragma once
 
 #include "MainWindowFixture.h"
+#include "app/Busy.h"
 #include "views/panels/Plot.h"
 #include "views/panels/ViewPanels.h"
 #include "views/window/FrmVisualization.h"
@@ -28,6 +29,22 @@ protected:
     {
         for (int Round = 0; Round < 8; ++Round)
             QTest::qWait(3);
+    }
+    // As after some time with another program, which may have changed the project.
+    void ComeToFront()
+    {
+        Form.activateWindow(); // a message box may have been on top
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&Form));
+        QEvent Activation(QEvent::ActivationChange);
+        QApplication::sendEvent(&Form, &Activation);
+    }
+    void ReloadAtFront()
+    {
+        const TOpenProject* Before = Form.Projects().Last();
+        User.ExpectAndClick("Reload");
+        ComeToFront();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return Form.Projects().Last() != Before && !IsBusy(); }));
+        Settle();
     }
     QString Send(const QString& Command) const
     {
