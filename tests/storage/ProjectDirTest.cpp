@@ -138,17 +138,23 @@ TEST(ProjectDir, NamesTheFilesOfPhasesAndSteps)
     EXPECT_EQ(Name(Dir.PhaseFile(3)), "Dam.Q2DAT/data.W03");
 }
 
-TEST(ProjectDir, NewFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjectFile)
+TEST(ProjectDir, TheUsersFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjectFile)
 {
     const struct
     {
         QStringList Files;
         const char* Project;
         const char* Expected;
-    } Cases[] = {{{"dam.q2d", "DAM.q2dat/DATA.L01"}, "Dam.Q2D", "DAM.q2dat/dam.SVS"},
-                 {{"Dam.Q2DX", "Dam.Q2DXDAT/Dam.MSH"}, "Dam.Q2DX", "Dam.Q2DXDAT/Dam.SVS"},
-                 {{"Dam.Q2DX", "Dam.Q2DXDAT/data.SVS"}, "Dam.Q2DX", "Dam.Q2DXDAT/data.SVS"},
-                 {{"Dam.Q3D", "Dam.Q3DAT/data.Q3D"}, "Dam.Q3D", "Dam.Q3DAT/data.SVS"}};
+    } Cases[] = {
+        {{"dam.q2d", "DAM.q2dat/DATA.L01"}, "Dam.Q2D", "DAM.q2dat/dam.SVS"},
+        {{"Dam.Q2DX", "Dam.Q2DXDAT/Dam.MSH"}, "Dam.Q2DX", "Dam.Q2DXDAT/Dam.SVS"},
+        {{"Dam.Q2DX", "Dam.Q2DXDAT/data.SVS"}, "Dam.Q2DX", "Dam.Q2DXDAT/data.SVS"},
+        // The input program leaves copies under the other name.
+        {{"Dam.Q2DX", "Dam.Q2DXDAT/data.SVS", "Dam.Q2DXDAT/DAM.svs"}, "Dam.Q2DX", "Dam.Q2DXDAT/DAM.svs"},
+        {{"Dam.Q3D", "Dam.Q3DAT/data.Q3D"}, "Dam.Q3D", "Dam.Q3DAT/data.SVS"},
+        {{"Dam.Q3D", "Dam.Q3DAT/data.Q3D", "Dam.Q3DAT/Dam.SVS", "Dam.Q3DAT/data.SVS"},
+         "Dam.Q3D",
+         "Dam.Q3DAT/data.SVS"}};
     for (const auto& Case : Cases) {
         const TProjectFolder Folder(Case.Files);
         const TProjectDir Dir(Folder(Case.Project));
@@ -158,6 +164,15 @@ TEST(ProjectDir, NewFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjectFile
                 QFile::remove(Folder(File));
         EXPECT_EQ(Dir.SVS(TProjectDir::fuWrite), Folder(Case.Expected)) << "after the project file had gone";
     }
+}
+
+TEST(ProjectDir, DeletesAFileOfTheUserUnderBothOfItsNames)
+{
+    const TProjectFolder Folder({"Dam.Q2D", "Dam.Q2DAT/Dam.HIS", "Dam.Q2DAT/data.HIS", "Dam.Q2DAT/data.SIS"});
+    TProjectDir Dir(Folder("Dam.Q2D"));
+    EXPECT_EQ(Dir.HIS(), Folder("Dam.Q2DAT/Dam.HIS"));
+    Dir.DeleteFile(Dir.HIS());
+    EXPECT_EQ(Folder.Contents(), QStringList({"Dam.Q2D", "Dam.Q2DAT", "Dam.Q2DAT/data.SIS"}));
 }
 
 TEST(ProjectDir, ReadsAWorkingCopyBeforeItsProjectAndLeavesBothAlone)

@@ -166,18 +166,19 @@ TProjectDir::~TProjectDir()
         DeleteDirectoryTree(FTempDir->path());
 }
 
-// An existing file keeps its name. A new one is named after the project file: Footing.NSL for Footing.Q2DX,
-// and data.NSL where the project file in use is the data folder's or the working copy's data.Q2D. That holds
-// when the project file has gone, too: under another name the list would hide the one that the project has.
+// Named after the project file, as other programs have it: Footing.NSL for Footing.Q2DX, which may also have
+// a data.NSL that they have left behind, and data.NSL where the project file in use is the data folder's or
+// the working copy's data.Q2D. That holds when the project file has gone, too. Alone, either name counts.
 QString TProjectDir::NameToWrite(const QString& Extension) const
 {
     const QString Name = FFiler.GetFileWrite(Extension);
     const QString ProjectFile = FFiler.GetFileRead(FProjectExtension);
     const QString Stem = ProjectFile.isEmpty() ? FStemWhenOpened : TFileParts(ProjectFile).Stem;
     if (FProjectType == ptSorvik3DKanvo || Stem.isEmpty() || FFiler.HasTempDir() ||
-        SameName(Stem, TProjectFiler::DataStem) || ProjectFs::Exists(Name))
+        SameName(Stem, TProjectFiler::DataStem))
         return Name;
-    return TFileParts(Name).Folder + Stem + Extension;
+    const QString Own = TFileParts(Name).Folder + Stem + Extension, Found = ProjectFs::Find(Own);
+    return !Found.isEmpty() ? Found : ProjectFs::Exists(Name) ? Name : Own;
 }
 
 TUserFilePlace TProjectDir::PlaceOf(const QString& Extension) const
@@ -206,10 +207,9 @@ QString TProjectDir::File(const QString& Extension, TFileUse Use) const
         const TUserFilePlace Place = PlaceOf(Extension);
         return Use == fuRead ? Place.File() : Place.Target();
     }
-    const QString Found = Use == fuRead ? FFiler.GetFileRead(Extension) : QString();
-    const QString Name = !Found.isEmpty() ? Found
-                         : Use == fuWrite ? NameToWrite(Extension)
-                                          : FFiler.GetFileWrite(Extension);
+    const bool IsAsWritten = Use == fuWrite || (IsForKernel && !FFiler.HasTempDir());
+    const QString Found = IsAsWritten ? NameToWrite(Extension) : FFiler.GetFileRead(Extension);
+    const QString Name = !Found.isEmpty() ? Found : FFiler.GetFileWrite(Extension);
     // What the user makes of a running calculation belongs to the project. The kernel does not write it.
     if (!FTempDir || Use == fuWrite || IsOfTheUser(Extension))
         return Name;
@@ -302,8 +302,10 @@ std::vector<int> TProjectDir::StepsWithFiles() const
 
 void TProjectDir::DeleteFile(const QString& FileName)
 {
-    if (!FTempDir)
-        FFiler.DeleteFile(FileName);
+    if (FTempDir)
+        return;
+    FFiler.DeleteFile(FileName);
+    FFiler.DeleteFile(FFiler.GetFileRead(TFileParts(FileName).Extension)); // it would count instead
 }
 
 int TProjectDir::PreviewIntermediateResultsPhaseID() const
