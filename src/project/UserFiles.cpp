@@ -46,9 +46,16 @@ QString TUserFiles::WriteCopies(const QString& Parent, const QString& Name) cons
         Folder = Dir.filePath(Name + " (" + QString::number(Number) + ')');
     if (!QDir().mkdir(Folder))
         throw ESvkException(TranslateFormat("Could not write %s", Folder));
+    QStringList Failures;
     for (const auto& File : FFiles)
-        if (!File->Problem().isEmpty())
-            File->WriteCopy(Folder);
+        try {
+            if (!File->Problem().isEmpty())
+                File->WriteCopy(Folder);
+        } catch (const std::exception& Error) {
+            Failures += File->Name() + ": " + QString::fromUtf8(Error.what());
+        }
+    if (!Failures.isEmpty())
+        throw ESvkException(Failures.join("\n\n"));
     return Folder;
 }
 

@@ -25,7 +25,7 @@ public:
     [[nodiscard]] bool SaveAll();
     QStringList Problems() const;
     // Writes copies of what is not saved into a new folder inside Parent, and returns its name. Throws when
-    // that fails.
+    // one of them fails, after the others are written.
     QString WriteCopies(const QString& Parent, const QString& Name) const;
 
     // The project closes now, whatever happens.

@@ -136,11 +136,31 @@ TEST_F(SilentDrive, LetsAllWorkBeSavedElsewhere)
     ASSERT_TRUE(Project.InitializeProject(0));
     Silence("/drive");
     ASSERT_TRUE(Project.SelectionManager().AddNode(Project.DataModel().Mesh.Node(7)));
+    TGraph Graph;
+    Project.CurvesManager().PrepareGraphs().Save(Graph);
     Project.GlobalPlotAnnotations().Add(std::make_unique<TLabelAnnotation>());
     EXPECT_FALSE(Project.UserFiles().SaveAll());
     const QTemporaryDir Elsewhere;
     const QString Copies = Project.UserFiles().WriteCopies(Elsewhere.path(), "Dam");
-    EXPECT_THAT(QDir(Copies).entryList({"*.HIS", "*.ANT"}), testing::SizeIs(2));
+    EXPECT_THAT(QDir(Copies).entryList(QDir::Files),
+                testing::IsSupersetOf<QString>({"Footing.ANT", "Footing.GXL.xml", "Footing.HIS"}));
+}
+
+TEST(UserFiles, WritesCopiesOfTheOthersWhenOneFails)
+{
+    const QTemporaryDir Elsewhere;
+    TMulticastEvent<> Changed;
+    TUserFiles Files;
+    for (const char* Name : {"first", "second"})
+        Files.Add(Name, Changed, [=](const QString& Folder) {
+            if (Folder.isEmpty() || *Name == 'f')
+                throw ESvkException("full");
+            return [=] { QDir(Folder).mkdir(Name); };
+        });
+    Changed.Notify();
+    EXPECT_FALSE(Files.SaveAll());
+    EXPECT_THROW(Files.WriteCopies(Elsewhere.path(), "Dam"), ESvkException);
+    EXPECT_TRUE(QFile::exists(Elsewhere.filePath("Dam/second")));
 }
 
 TEST_F(SilentDrive, IsGivenTimeToWakeWhenAProjectIsOpened)

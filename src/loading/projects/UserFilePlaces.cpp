@@ -11,5 +11,5 @@ TUserFilePlace PlaceToSave(const TProjectManager& Project, const QString& Extens
         return Dir.PlaceOf(Extension);
     if (CopyFolder.isEmpty())
         throw EProjectDir(Project.ReasonOf(TProjectState::Unreachable));
-    return {};
+    return {.Home = CopyFolder + '/' + Dir.HomeProject() + Extension};
 }

@@ -5,6 +5,6 @@
 class TProjectManager;
 
 // Where a list of the user's work is saved, for TXmlListFile::PrepareSave. While the project's drive does not
-// answer, it has no names for a copy in CopyFolder; without one, this throws the reason for the user.
+// answer, that is CopyFolder; without one, this throws the reason for the user.
 TUserFilePlace PlaceToSave(const TProjectManager& Project, const QString& Extension,
                            const QString& CopyFolder);

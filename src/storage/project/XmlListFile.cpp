@@ -189,19 +189,16 @@ std::function<void()> TXmlListFile::PrepareSave(const TUserFilePlace& Place,
 {
     if (Folder.isEmpty())
         return [=, this] { Save(Place, Items); };
-    // Named as the list was, so that it replaces that and nothing else when it is copied back.
-    const QString Target = Place.Target();
-    const bool HadName =
-        Target.isEmpty() || (!FKnown.empty() && QFileInfo(FKnownFile).path() == QFileInfo(Target).path());
-    const QString Copy = Folder + '/' + QFileInfo(HadName ? FKnownFile : Target).fileName();
+    // Without an answer from the drive of the list, nothing there can be looked for.
+    const bool IsSilent = QFileInfo(Place.Home).path() == Folder;
+    const QString Name = IsSilent && !FKnownFile.isEmpty() ? FKnownFile : Place.Target();
     return [=, List = *this]() mutable {
-        if (Target.isEmpty()) {
-            List.FKnownFile = Copy; // the other must not be looked for
-            return List.Save({.Home = Copy}, Items);
-        }
+        const QString Copy = Folder + '/' + QFileInfo(Name).fileName();
+        if (IsSilent)
+            List.FKnownFile = Copy;
         // With what the file holds, also if that could only be read.
-        const QString Existing = TUserFilePlace::Find(Place.File());
-        if (!Existing.isEmpty() && CopyFileTo(Existing, Copy, true))
+        if (const QString Existing = TUserFilePlace::Find(Place.File());
+            !Existing.isEmpty() && CopyFileTo(Existing, Copy, true))
             QFile::setPermissions(Copy, QFile::ReadOwner | QFile::WriteOwner);
         List.Save({.Home = Copy}, Items);
     };
