@@ -364,6 +364,40 @@ TEST_F(XmlListFile, ACopyElsewhereHoldsAllAndLeavesTheFileAsItIs)
     EXPECT_EQ(Bytes(), Before);
 }
 
+// With another indentation and other forms of numbers, and without what it doesn't know.
+TEST_F(XmlListFile, KeepsDeletedWhatAnotherProgramHasRewritten)
+{
+    const auto Label = [](const QByteArray& Text, int Step) {
+        return "<A metres=\"1\" type=\"label\"><ScopeId ofphase=\"2\" position=\"3\">" +
+               QByteArray::number(Step) + "</ScopeId><Caption>" + Text +
+               "</Caption><X>0.1</X><OnSoil>True</OnSoil></A>";
+    };
+    const auto Rewritten = [](const QByteArray& Text) {
+        return "<A type=\"label\">\n\t<ScopeId>7</ScopeId>\n\t<Caption>" + Text +
+               "</Caption>\n\t<X>1.0E-1</X></A>";
+    };
+    const QByteArray Lists[] = {Rewritten("crest") + Rewritten("toe"),
+                                // An earlier phase has more steps by now.
+                                Label("crest", 9) + Label("toe", 9)};
+    for (const QByteArray& Items : Lists) {
+        Folder.Write("list.xml", "<List>" + Label("crest", 7) + Label("toe", 7) + "</List>");
+        TList List(Name);
+        Folder.Write("list.xml", "<List>" + Items + "</List>");
+        List.Items.erase(List.Items.begin());
+        List.Save();
+        const std::vector<QByteArray> Left = TList(Name).Items;
+        EXPECT_TRUE(Left.size() == 1 && Left[0].contains("toe")) << Bytes();
+    }
+
+    // In a working copy it has them all.
+    Folder.Write("list.xml", "<List>" + Label("crest", 7) + Label("toe", 7) + "</List>");
+    Folder.Write("work/list.xml", "<List>" + Lists[0] + "</List>");
+    TList List(TUserFilePlace{.Home = Name, .Copy = Folder("work/list.xml")});
+    List.Items.push_back("<A>new</A>");
+    List.Save();
+    EXPECT_EQ(TList(Name).Items.size(), 3u);
+}
+
 TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
 {
     TList First(Name), Second(Name);

@@ -7,6 +7,7 @@
 #include "platform/SaveFile.h"
 #include "platform/SharedLock.h"
 #include "storage/project/XmlListContents.h"
+#include "storage/project/XmlListItem.h"
 
 #include <QRegularExpression>
 #include <QXmlStreamReader>
@@ -132,13 +133,13 @@ TXmlListContents TXmlListFile::ReadToReplace(const TUserFilePlace& Place) const
 void TXmlListFile::AddCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const
 {
     const bool IsHome = Contents.State == TState::Intact && Contents.FileName == Place.Home;
-    const auto IsDeletedAtHome = [&, AtHome = Contents](const QByteArray& Item) {
-        return IsHome && std::ranges::count(FAtHome, Item) > 0 && !AtHome.Has(Item);
-    };
     const TXmlListContents Copy = TXmlListContents::Read(Place.Copy, FRootName);
     CheckReplaceable(Copy, Place.Home); // it is removed afterwards
+    // What the project's list no longer has was deleted there.
+    const std::vector<TXmlListItem> AtHome(Contents.Items.begin(), Contents.Items.end()),
+        Before(FAtHome.begin(), IsHome ? FAtHome.end() : FAtHome.begin());
     for (const QByteArray& Item : Copy.Items)
-        if (!Contents.Has(Item) && !IsDeletedAtHome(Item))
+        if (const TXmlListItem Copied(Item); Copied.CountIn(AtHome) + Copied.CountIn(Before) == 0)
             Contents.Items.push_back(Item);
     if (Copy.State == TState::Damaged)
         Contents.State = TState::Damaged; // what both lack was not removed on purpose
@@ -156,14 +157,39 @@ void TXmlListFile::Merge(const TChanges& Changes, TXmlListContents& Contents) co
             Contents.Items.push_back(Item);
     };
     const std::vector<QByteArray> Lost = LostItems(Changes, Contents);
-    for (const TKnownItem& Item : Changes.Removed)
+    std::vector<QByteArray> Rewritten;
+    for (const TKnownItem& Item : Changes.Removed) {
+        if (!Contents.Has(Item.InFile))
+            Rewritten.push_back(Item.InFile);
         while (Surplus(Item.InFile) > 0)
             Contents.Items.erase(std::ranges::find(Contents.Items, Item.InFile));
+    }
+    RemoveRewritten(Rewritten, Changes, Contents);
     const bool WasOffered = Contents.Has(FOffer.Mark);
     for (const QByteArray& Item : Changes.Added)
         if (!WasOffered || Item == FOffer.Mark || std::ranges::count(FOffer.Items, Item) == 0)
             Add(Item);
     std::ranges::for_each(Lost, Add);
+}
+
+// Another program has written these items in its own way since, or has removed them, too.
+void TXmlListFile::RemoveRewritten(const std::vector<QByteArray>& Items, const TChanges& Changes,
+                                   TXmlListContents& Contents) const
+{
+    if (Items.empty())
+        return; // reading long lists takes a while
+    std::vector<TXmlListItem> Present(Contents.Items.begin(), Contents.Items.end()), Kept;
+    for (const TKnownItem& Item : Changes.Unchanged)
+        Kept.emplace_back(Item.InFile);
+    for (const QByteArray& Removed : Items) {
+        const TXmlListItem Item(Removed);
+        while (Item.CountIn(Present) > Item.CountIn(Kept)) {
+            const auto Found = std::ranges::find_if(
+                Present, [&](const TXmlListItem& Other) { return Other.SaysTheSameAs(Item); });
+            Contents.Items.erase(Contents.Items.begin() + (Found - Present.begin()));
+            Present.erase(Found);
+        }
+    }
 }
 
 // What an intact file lacks of the known items, another program has removed on purpose.

@@ -25,8 +25,8 @@ public:
 //
 // Save does not rewrite the list from memory. It applies what was added and removed since Load to the file as
 // it is on disk at that moment. So an unchanged list writes nothing, items that this program does not
-// understand stay byte for byte, and two programs with the same project open keep each other's work. Items
-// with the same text are the same item, whoever stored them.
+// understand stay byte for byte, and two programs with the same project open keep each other's work. An
+// item stays the same when another program writes it in its own way.
 class TXmlListFile
 {
 public:
@@ -74,6 +74,8 @@ private:
     // Contents has the project's list, and gets that of its working copy.
     void AddCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const;
     void Merge(const TChanges& Changes, TXmlListContents& Contents) const;
+    void RemoveRewritten(const std::vector<QByteArray>& Items, const TChanges& Changes,
+                         TXmlListContents& Contents) const;
     std::vector<QByteArray> LostItems(const TChanges& Changes, const TXmlListContents& Contents) const;
 
     QString FRootName;
