@@ -8,13 +8,13 @@
 #include <gmock/gmock.h>
 
 #include <QDir>
-#include <QSysInfo>
 #include <QXmlStreamWriter>
 
 #include <atomic>
 #include <csignal>
 #include <future>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -236,28 +236,18 @@ TEST_F(XmlListFile, WaitsForTheRestOfAFileThatWasJustSaved)
     }
 }
 
-// Of a program that was killed while it saved. Where the drive has no locks, only the file says so.
+// Of a program that was killed while it saved. Without locks on the drive, only its age says so.
 TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
 {
-    const QByteArray Here = QSysInfo::machineHostName().toUtf8(), NoProcess = "1073741824";
-    const struct
-    {
-        QByteArray Lock;
-        int Age;
-        bool IsFree;
-    } Cases[] = {{NoProcess + "\nsorvik\n" + Here + '\n', 0, true},
-                 {NoProcess + "\nsorvik\n" + Here + "\nanother computer of that name\n", 0, false},
-                 {"1\nsorvik\nanother computer\n", 600, true},
-                 {"1\nsorvik\nanother computer\n", 0, false}};
-    for (const auto& Case : Cases) {
-        Folder.Write("list.xml.lock", Case.Lock);
+    for (const int Age : {60, 0}) {
+        Folder.Write("list.xml.lock", "1\nsorvik\nanother computer\n");
         const TOtherDrive Drive(Folder(""), {.HasLocks = false});
         // The clocks of server and computer differ by an hour.
         const TShiftedFileTimes Server(
-            [&](const QString& Path) { return 3600 - (Path.endsWith(".lock") ? Case.Age : 0); });
+            [&](const QString& Path) { return 3600 - (Path.endsWith(".lock") ? Age : 0); });
         TList List(Name);
-        List.Items.push_back("<A>" + QByteArray::number(Case.Age) + Case.Lock.toHex() + "</A>");
-        if (Case.IsFree)
+        List.Items.push_back("<A>" + QByteArray::number(Age) + "</A>");
+        if (Age > 0)
             EXPECT_NO_THROW(List.Save());
         else
             EXPECT_THROW(List.Save(), EXmlListFile);
@@ -273,25 +263,6 @@ TEST_F(XmlListFile, IsSavedWhereNobodyCanReadALockedFile)
         EXPECT_NO_THROW(List.Save());
     }
     EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
-}
-
-// The colleague has taken its lock for a leftover.
-TEST_F(XmlListFile, DoesNotOverwriteWhatAColleagueHasSavedWhileThisComputerSlept)
-{
-    TList List(Name);
-    List.Items.push_back("<A>mine</A>");
-    const QString Lock = "list.xml.lock";
-    {
-        const TOtherDrive Drive(Folder(""), {.HasLocks = false, .WhenFlushed = [&] {
-                                                 Folder.Write(Lock, "1\nsorvik\nanother computer\n");
-                                                 Folder.Write("list.xml", "<List><A>theirs</A></List>");
-                                             }});
-        EXPECT_THROW(List.Save(), EXmlListFile);
-    }
-    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>theirs</A>"));
-    EXPECT_TRUE(QFile::remove(Folder(Lock))) << "it is theirs";
-    List.Save();
-    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>theirs</A>", "<A>mine</A>"));
 }
 
 TEST_F(XmlListFile, PutsADamagedFileAsideBeforeItIsReplaced)

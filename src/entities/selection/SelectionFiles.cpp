@@ -269,9 +269,9 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
     // Both, because both are read in one unit of length.
     const bool HasChanged = (FStoredNodes && FStoredNodes->Numbers != NumbersOf(FNodes)) ||
                             (FStoredStressPoints && FStoredStressPoints->Numbers != NumbersOf(FStressPoints));
-    TSharedLock Lock(ProjectDir.HIS(TProjectDir::fuWrite));
+    QLockFile Lock(ProjectDir.HIS(TProjectDir::fuWrite) + ".lock");
     if (HasChanged && Folder.isEmpty()) {
-        if (!Lock.Acquire())
+        if (!LockShared(Lock))
             throw ESelectionFiles(TranslateText("Unable to save the HIS and SIS files") + u'\n' +
                                   TranslateText("It is in use by another program."));
         // What colleagues have chosen since is chosen here, too, instead of being overwritten.

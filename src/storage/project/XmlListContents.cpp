@@ -1,9 +1,7 @@
 #include "storage/project/XmlListContents.h"
 
-#include "core/text/Translate.h"
 #include "platform/Links.h"
 #include "platform/SaveFile.h"
-#include "platform/SharedLock.h"
 #include "storage/project/XmlListFile.h"
 
 #include <QStringDecoder>
@@ -124,7 +122,7 @@ TXmlListContents TXmlListContents::Read(const QString& FileName, const QString& 
     return std::move(Parsed.Contents);
 }
 
-void TXmlListContents::Write(const QString& Target, const QString& RootName, const TSharedLock& Lock) const
+void TXmlListContents::Write(const QString& Target, const QString& RootName) const
 {
     const bool IsNew = !QFileInfo::exists(Target);
     QSaveFile File(Target == FileName ? RealName : Target);
@@ -134,9 +132,6 @@ void TXmlListContents::Write(const QString& Target, const QString& RootName, con
     };
     Check(OpenUnlessLinked(File));
     ForEachPiece(RootName, *this, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
-    Check(FlushToDisk(File)); // may take long
-    if (!Lock.IsStillHeld())
-        EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     Check(CommitFile(File));
     if (IsNew)
         ShareWithWritersOfFolder(Target);

@@ -6,8 +6,6 @@
 #include <algorithm>
 #include <vector>
 
-class TSharedLock;
-
 // What a file of TXmlListFile holds. Items are cut out of its text, not rebuilt, so that they can be written
 // back unchanged.
 struct TXmlListContents
@@ -25,8 +23,8 @@ struct TXmlListContents
     // A large file takes seconds to parse, but not to compare with the items that it had last time.
     static TXmlListContents Read(const QString& FileName, const QString& RootName,
                                  const std::vector<QByteArray>& Former = {});
-    // Replaces the file atomically. Throws EXmlListFile, also when the lock has been lost meanwhile.
-    void Write(const QString& Target, const QString& RootName, const TSharedLock& Lock) const;
+    // Replaces the file atomically. Throws EXmlListFile.
+    void Write(const QString& Target, const QString& RootName) const;
 
     auto Count(const QByteArray& Item) const { return std::ranges::count(Items, Item); }
     bool Has(const QByteArray& Item) const { return Count(Item) > 0; }

@@ -77,17 +77,17 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
 
     // Only behind the lock: another program may have created the target since its name was chosen.
     const QString Target = Place.Target();
-    TSharedLock Lock(NameToLock(Target, FRootName));
-    if (!Lock.Acquire())
+    QLockFile Lock(NameToLock(Target, FRootName) + ".lock");
+    if (!LockShared(Lock))
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     TXmlListContents Contents = ReadToReplace(Place);
     if (HasToComeHome && Contents.FileName != Place.Copy)
         AddCopy(Place, Contents);
     Merge(Changes, Contents);
-    Contents.Write(Target, FRootName, Lock);
+    Contents.Write(Target, FRootName);
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !QFile::remove(TUserFilePlace::Find(Place.Copy))))
-        Contents.Write(Place.Copy, FRootName, Lock);
+        Contents.Write(Place.Copy, FRootName);
 
     FKnown = std::move(Changes.Unchanged);
     for (const QByteArray& Item : Changes.Added)
