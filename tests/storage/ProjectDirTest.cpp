@@ -208,12 +208,12 @@ TEST(ProjectDir, ReadsAWorkingCopyBeforeItsProjectAndLeavesBothAlone)
 
 TEST(ProjectDir, TheFolderForTemporaryFilesMayBeALink)
 {
-    const TProjectFolder Folder({"Dam.Q3DAT/data.L01", "real/work/data.Q3D"});
-    Folder.Write("real/work/__reference_project__", "[Version:1.0]\n" + Folder("Dam").toUtf8());
+    const TProjectFolder Folder({"Dam.Q3DAT/data.L01", "real/copy/data.Q3D"});
+    Folder.Write("real/copy/__reference_project__", "[Version:1.0]\n" + Folder("Dam").toUtf8());
     ASSERT_TRUE(QFile::link(Folder("real"), Folder("link")));
     const QByteArray Temporary = qgetenv("TMPDIR");
     qputenv("TMPDIR", Folder("link").toLocal8Bit());
-    EXPECT_EQ(TProjectDir(Folder("link/work/data.Q3D")).LXX(1), Folder("Dam.Q3DAT/data.L01"));
+    EXPECT_EQ(TProjectDir(Folder("link/copy/data.Q3D")).LXX(1), Folder("Dam.Q3DAT/data.L01"));
     Temporary.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", Temporary);
 }
 

@@ -238,11 +238,11 @@ TEST_F(TWorkingCopy, IsFollowedWhenSavingTookLong)
 TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)
 {
     const TProjectFolder Folder({"Dam.DK3/Dam.L01", "Dyke.DK3/Dyke.QK3", "Dyke.DK3/Dyke.L01",
-                                 "Dyke.DK3/Dyke.L02", "up/work/XXVNKXX.QK3"});
-    Folder.Write("up/work/__reference_project__", Folder("Dam").toUtf8() + "\r\nDam.L02\r\n");
-    const auto Open = [&] { return TProjectFiler(Folder("up/work/XXVNKXX.QK3"), ptSorvik3DKanvo, pmFull); };
+                                 "Dyke.DK3/Dyke.L02", "up/copy/XXVNKXX.QK3"});
+    Folder.Write("up/copy/__reference_project__", Folder("Dam").toUtf8() + "\r\nDam.L02\r\n");
+    const auto Open = [&] { return TProjectFiler(Folder("up/copy/XXVNKXX.QK3"), ptSorvik3DKanvo, pmFull); };
     TProjectFiler Filer = Open();
-    EXPECT_TRUE(Filer.SetProject(" ") && Filer.SetProject(Folder("up/work/XXVNKXX.QK3")));
+    EXPECT_TRUE(Filer.SetProject(" ") && Filer.SetProject(Folder("up/copy/XXVNKXX.QK3")));
     EXPECT_EQ(Open().GetFileRead(".L01"), Folder("Dam.DK3/Dam.L01"));
     EXPECT_TRUE(Filer.SetProject(Folder("Dyke.DK3/Dyke.QK3")));
     EXPECT_EQ(Filer.GetProjectName(), "Dyke");
