@@ -157,10 +157,8 @@ void ReadConditions(const TStepReading& Reading)
 
 void ReadStructureResults(const TStepReading& Reading)
 {
-    if (Reading.Is3D()) {
-        ReadVolumePiles(Reading);
+    if (Reading.Is3D())
         ReadHeatpipes(Reading);
-    }
     ReadStructureForces(Reading);
     ReadAnchors(Reading);
     ReadPileFeet(Reading);
@@ -392,6 +390,8 @@ void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPar
     if ((!Part || Part->Groups.Has(rgStateParameters)) && HasUnknownStateParameters(FModel))
         LeaveOutAbsentModels(FModel, CountInAllPhases(FProjectDir, FModel));
     TestSoilMaterials(Files, IsFirst);
+    if (Reading.Is3D())
+        ReadVolumePiles(Reading); // other programs number them before the water loads
     ReadConditions(Reading);
     ReadStructureResults(Reading);
     if (!Part)

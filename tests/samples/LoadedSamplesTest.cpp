@@ -341,6 +341,8 @@ TEST(QuaySample, HasConnectionsAndPilesInTheirSoil)
     EXPECT_EQ(Connections[1].Class, scPlatePlateConnection);
     for (const TStructure& Connection : Connections)
         EXPECT_TRUE(Sample.Model().Structures.IsEnabled(Connection));
+    // Other programs number them so.
+    EXPECT_LT(Sample.Items(fsVolumePile).back().GlobalID, Sample.Items(fsWDistLoad)[0].GlobalID);
 
     const TMesh& Mesh = Sample.Model().Mesh;
     for (const TStructure& Pile : Sample.Items(fsEmbeddedPile))
