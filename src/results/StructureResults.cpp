@@ -113,21 +113,22 @@ constexpr TContourType DisplacementOf(TContourType Relative)
                                      : ctNone;
 }
 
-// Flat elements have an area, lines a length.
-bool HasArea(const TStructure& Structure)
-{
-    const TShapeData* Shape = Structure.ShapeData();
-    return Shape && Shape->Faces.Count() > 0;
-}
-
 } // namespace
 
 bool LacksQuality(const TStructure& Structure, TContourType Quantity)
 {
-    if (Quantity != ctQualityLength && Quantity != ctQualityAngle && Quantity != ctQualityQ)
-        return false;
     const TShapeData* Shape = Structure.ShapeData();
-    return !Shape || Shape->NodeIndices.Count() != 6;
+    switch (Quantity) {
+    case ctArea:
+    case ctLength:
+        return (Shape && Shape->Faces.Count() > 0) != (Quantity == ctArea);
+    case ctQualityLength:
+    case ctQualityAngle:
+    case ctQualityQ:
+        return !Shape || Shape->NodeIndices.Count() != 6;
+    default:
+        return false;
+    }
 }
 
 TStructureResultPoint::TStructureResultPoint(const TResultData& Results, const TResultEntity& Entity,
@@ -251,9 +252,8 @@ double TStructureResultPoint::ElementScalar(TContourType Quantity) const
     case ctVirtualInterfaceThickness:
         return Interface ? Interface->VirtualThickness : NoValue;
     case ctArea:
-        return HasArea(*FStructure) ? FStructure->AreaLength : NoValue;
     case ctLength:
-        return HasArea(*FStructure) ? NoValue : FStructure->AreaLength;
+        return FStructure->AreaLength;
     case ctIsCurved:
         return FStructure->IsCurved;
     case ctTotalDischarge:

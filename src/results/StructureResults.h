@@ -38,8 +38,8 @@ private:
     const TStructure* FStructure;
 };
 
-// Whether the quantity is a quality of shape that the element does not have: only triangles do, and so none
-// of the walls of a layered project.
+// Whether the quantity is one of shape that the element does not have: flat elements have an area, lines a
+// length, and only triangles a quality, so none of the walls of a layered project.
 bool LacksQuality(const TStructure& Structure, TContourType Quantity);
 
 // The direction (ctCUtot) in which a soil node that interfaces or connections duplicate is drawn apart; (0,
