@@ -78,6 +78,13 @@ protected:
             List->clearSelection();
             for (const int Row : Rows)
                 List->item(Row)->setSelected(true);
+            const int Count = List->count();
+            if (Button == "Delete") {
+                User.ExpectAndClick("No");
+                TModalUser::Click(Dialog, Button);
+                EXPECT_EQ(List->count(), Count);
+                User.ExpectAndClick("Yes");
+            }
             TModalUser::Click(Dialog, Button);
             EXPECT_EQ(List->count(), Form.ActiveProject()->Manager.StoredViewList().Count());
             TModalUser::Click(Dialog, "Close");

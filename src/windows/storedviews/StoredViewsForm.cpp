@@ -179,6 +179,11 @@ void TStoredViewsForm::OpenSelected()
 void TStoredViewsForm::DeleteSelected()
 {
     const std::vector<int> Rows = SelectedRows();
+    const QString First = FProject->StoredViewList().GetStoredViews(Rows.at(0)).Description();
+    const QString Question = Rows.size() == 1 ? TranslateFormat("Delete the view \"%s\"?", First)
+                                              : TranslateFormat("Delete %d views?", int(Rows.size()));
+    if (!AskYesNo(Question, windowTitle()))
+        return;
     for (const int Row : Rows | std::views::reverse)
         FProject->StoredViewList().Delete(Row);
     FillList();
