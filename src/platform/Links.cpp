@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 
 QString BehindLinks(const QString& FileName)
 {
@@ -14,9 +15,12 @@ QString BehindLinks(const QString& FileName)
 
 bool OpenUnlessLinked(QFile& File)
 {
+    // Opening a named pipe would wait for its writer.
     const int Handle =
-        open(QFile::encodeName(File.fileName()).constData(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
-    return Handle >= 0 && File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle);
+        open(QFile::encodeName(File.fileName()).constData(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    struct stat Info = {};
+    return Handle >= 0 && File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle) &&
+           fstat(Handle, &Info) == 0 && S_ISREG(Info.st_mode);
 }
 
 bool OpenUnlessLinked(QSaveFile& File)

@@ -9,6 +9,6 @@
 // The file itself where FileName is a link.
 QString BehindLinks(const QString& FileName);
 // These open a file under such a name, for reading and for being replaced. They return false if a link has
-// taken its place since.
+// taken its place since. What is read must be a regular file.
 [[nodiscard]] bool OpenUnlessLinked(QFile& File);
 [[nodiscard]] bool OpenUnlessLinked(QSaveFile& File);

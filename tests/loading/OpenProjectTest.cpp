@@ -352,6 +352,15 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
         Project.ReloadPhaseData();
         EXPECT_EQ(Project.PhaseList().Count(), Count);
     }
+
+    // Without the last phase, and without the last line end.
+    QFile File(Sample.DataFile(".OPI"));
+    const QByteArray Fewer = Whole.first(Whole.lastIndexOf("[Phase")).trimmed();
+    ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Fewer) == Fewer.size() && File.flush());
+    ASSERT_TRUE(File.setFileTime(QDateTime::currentDateTime().addSecs(-60), QFile::FileModificationTime));
+    File.close();
+    Project.ReloadPhaseData();
+    EXPECT_EQ(Project.PhaseList().Count(), Count - 1);
 }
 
 // Nobody has seen them before: only the files themselves tell.

@@ -195,6 +195,15 @@ TEST_F(XmlListFile, ALinkLeadsToAListOrIsLeftAlone)
     EXPECT_TRUE(QFileInfo(Name).isSymLink());
 }
 
+TEST_F(XmlListFile, ANamedPipeIsNoList)
+{
+    ASSERT_EQ(mkfifo(qPrintable(Name), 0666), 0);
+    TList List(Name);
+    EXPECT_FALSE(List.IsIntact);
+    List.Items.push_back("<A>1</A>");
+    EXPECT_THROW(List.Save(), EXmlListFile);
+}
+
 TEST_F(XmlListFile, ALinkThatComesWhileItIsSavedIsNotFollowed)
 {
     Folder.Write("home/private", "secret");

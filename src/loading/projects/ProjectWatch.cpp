@@ -18,12 +18,15 @@ bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
 }
 
 // The end is missing while the input program writes the file, and a network drive may show it with its former
-// size for another second.
+// size for another second. Other programs may end it without a line end for good.
 bool IsCut(const QString& TextFile)
 {
+    constexpr qint64 LongestWriting = 10; // s
     QFile File(ProjectFs::Find(TextFile));
     return !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly) && File.size() > 0 &&
-           File.seek(File.size() - 1) && File.read(1) != "\n";
+           File.seek(File.size() - 1) && File.read(1) != "\n" &&
+           std::abs(File.fileTime(QFile::FileModificationTime).secsTo(QDateTime::currentDateTime())) <
+               LongestWriting;
 }
 
 } // namespace
