@@ -31,16 +31,32 @@ template <typename F> int Ask(F Call)
     return Answer;
 }
 
-bool HasArrived(int Handle)
+// Not every drive can be asked.
+bool HasArrived(int Answer)
 {
-    // Not every drive can be asked.
-    if (Ask([&] { return fsync(Handle); }) != 0 && errno != EINVAL && errno != ENOTSUP)
-        return false;
-    // Some answer only when a file is closed. Closing a second handle gets the same answer.
+    return Answer == 0 || errno == EINVAL || errno == ENOTSUP;
+}
+
+// Some drives answer only when a file is closed. Closing a second handle gets the same answer.
+bool CanClose(int Handle)
+{
     return Ask([&] {
                const int Second = fcntl(Handle, F_DUPFD_CLOEXEC, 0);
                return Second < 0 ? -1 : close(Second);
            }) == 0;
+}
+
+// IsTaken asks the system about the file's handle.
+template <typename F> bool Flush(QFileDevice& File, F IsTaken)
+{
+    if (File.error() != QFileDevice::NoError || !File.flush()) {
+        File.flush();
+        return false;
+    }
+    if (IsTaken(File.handle()))
+        return true;
+    TReasonOf::Set(File, qt_error_string(errno));
+    return false;
 }
 
 } // namespace
@@ -60,14 +76,23 @@ bool WriteAll(QFileDevice& File, QByteArrayView Bytes)
 
 bool FlushToDisk(QFileDevice& File)
 {
-    if (File.error() != QFileDevice::NoError || !File.flush()) {
-        File.flush();
-        return false;
-    }
-    if (HasArrived(File.handle()))
-        return true;
-    TReasonOf::Set(File, qt_error_string(errno));
-    return false;
+    return Flush(
+        File, [](int Handle) { return HasArrived(Ask([&] { return fsync(Handle); })) && CanClose(Handle); });
+}
+
+bool HasTaken(QFileDevice& File)
+{
+    return Flush(File, CanClose);
+}
+
+bool FlushDrive(const QString& Folder)
+{
+    const int Handle = open(QFile::encodeName(Folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool IsDone = Handle >= 0 && HasArrived(Ask([&] { return syncfs(Handle); }));
+    const int Reason = errno;
+    close(Handle);
+    errno = Reason;
+    return IsDone;
 }
 
 bool CommitFile(QSaveFile& File)

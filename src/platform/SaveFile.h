@@ -13,6 +13,10 @@
 // Whether everything that was written has arrived. If not, the file has the reason. Call this before a file
 // is closed, unless CommitFile does it.
 [[nodiscard]] bool FlushToDisk(QFileDevice& File);
+// The same for many files, which wait for the disk only once: ask HasTaken about each before it is closed,
+// and FlushDrive about the folder that has them all.
+[[nodiscard]] bool HasTaken(QFileDevice& File);
+[[nodiscard]] bool FlushDrive(const QString& Folder);
 
 // Use this instead of QSaveFile::commit, which replaces the target also by a file that has not arrived, and
 // reports success.

@@ -260,10 +260,12 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
             if (Progress && !Progress(double(Written) / double(FBytes), Activity))
                 return false;
         }
-        if (!FlushToDisk(File))
+        if (!HasTaken(File))
             ThrowNotWritten(Entry->Path, File.errorString());
         File.setFileTime(Entry->Modified, QFileDevice::FileModificationTime);
     }
+    if (!FlushDrive(Folder))
+        ThrowNotWritten(FFolder, qt_error_string());
     return true;
 }
 

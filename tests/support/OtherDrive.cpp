@@ -84,6 +84,14 @@ int fdatasync(int Handle)
     return Flush(Handle, SYS_fdatasync);
 }
 
+int syncfs(int Handle) noexcept
+{
+    const TDriveHabits* const Habits = HabitsFor(Handle);
+    return Habits && Habits->Quota == TDriveHabits::TQuota::UsedWhenFlushed
+               ? Refuse(EDQUOT)
+               : int(syscall(SYS_syncfs, Handle));
+}
+
 int close(int Handle)
 {
     const bool IsUsedUp = CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenClosed);
