@@ -141,7 +141,9 @@ TEST_F(SilentDrive, LetsAllWorkBeSavedElsewhere)
     Project.GlobalPlotAnnotations().Add(std::make_unique<TLabelAnnotation>());
     EXPECT_FALSE(Project.UserFiles().SaveAll());
     const QTemporaryDir Elsewhere;
+    Stops.clear();
     const QString Copies = Project.UserFiles().WriteCopies(Elsewhere.path(), "Dam");
+    EXPECT_THAT(Stops, testing::IsEmpty());
     EXPECT_THAT(QDir(Copies).entryList(QDir::Files),
                 testing::IsSupersetOf<QString>({"Footing.ANT", "Footing.GXL.xml", "Footing.HIS"}));
 }
