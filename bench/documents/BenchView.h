@@ -51,6 +51,7 @@ public:
         Display().SetDisplayType(Entry);
         Display().SetPlotTypes();
         Display().SetPlotType(PlotType);
+        Document().GetFilters(); // as the menus do
         Redraw();
     }
     void Show(TContourType Quantity, TPlotType PlotType = ptShadings)

@@ -1,6 +1,7 @@
 // The texts of TVisualizationData.
 
 #include "builders/structures/Diagrams.h"
+#include "catalogue/PlotTypeFacts.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "documents/ReadableValue.h"
@@ -141,9 +142,14 @@ QStringList TVisualizationData::HiddenParts() const
 
 QStringList TVisualizationData::LeftOut() const
 {
-    QStringList Texts =
-        HiddenParts() + FFilters.Texts() +
-        HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
+    QStringList Texts = HiddenParts();
+    const TFilteredItems Points = FactsOf(FDisplayManager->PlotType()).Filtered;
+    if (FVisibilityManager.HasFiltered(TEntityKind::SoilElem) ||
+        FVisibilityManager.HasFiltered(TEntityKind::Structure) ||
+        (Points == TFilteredItems::Nodes && FVisibilityManager.HasFiltered(TEntityKind::Node)) ||
+        (Points == TFilteredItems::StressPoints && FVisibilityManager.HasFiltered(TEntityKind::StressPoint)))
+        Texts += TranslateFormat("Hidden: %s", FVisibilityManager.FilterText);
+    Texts += HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
     if (FDisplayManager->DisplayType().HasPlasticPoints())
         Texts += HiddenPlasticPoints(*this);
     if (HasValuesOutsideLegend(*FDisplayManager))

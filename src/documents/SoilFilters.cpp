@@ -1,5 +1,7 @@
 #include "documents/SoilFilters.h"
 
+#include "catalogue/PlotTypeFacts.h"
+#include "catalogue/ReportCatalogue.h"
 #include "documents/PlotFilters.h"
 #include "documents/VisualizationData.h"
 #include "model/mesh/SoilElem.h"
@@ -9,38 +11,24 @@
 
 namespace {
 
-void TestElements(TFilterRun& Run, const std::function<bool(int)>& Verdict)
-{
-    Run.Test({TEntityKind::SoilElem, Run.Document.DataModel().Mesh.ElementCount()}, Verdict);
-}
-
-void TestNodes(TFilterRun& Run, const std::function<bool(int)>& Verdict)
-{
-    Run.Test({TEntityKind::Node, int(Run.Outcomes.size())}, Verdict);
-}
-
-void TestStressPoints(TFilterRun& Run, const std::function<bool(int)>& Verdict)
-{
-    Run.Test({TEntityKind::StressPoint, Run.Document.DataModel().Mesh.StressPointCount()}, Verdict);
-}
-
 // The clusters in which the quantity does not apply.
-std::vector<std::uint8_t> SkippedClusters(const TFilterRun& Run)
+std::vector<std::uint8_t> SkippedClusters(const TVisualizationData& Document)
 {
-    const TDataModel& Model = Run.Document.DataModel();
+    const TDataModel& Model = Document.DataModel();
+    const TDisplayManager& Display = Document.DisplayManager();
     std::vector<std::uint8_t> Skipped;
     for (const TCluster& Cluster : Model.Clusters)
-        Skipped.push_back(DoSkipResultDisplay(Model, {Run.Quantity, Run.Options.Parameter}, Cluster));
+        Skipped.push_back(DoSkipResultDisplay(Model, {Display.Quantity(), Display.Parameter}, Cluster));
     return Skipped;
 }
 
 // A node by itself has no stresses or strains; it then takes the value that its label shows, or will show
 // once its soil is visible again.
-std::vector<double> ValuesPerNode(const TFilterRun& Run)
+std::vector<double> ValuesPerNode(const TVisualizationData& Document)
 {
-    const TPlotContext Context = Run.Document.Visualization().Context();
+    const TPlotContext Context = Document.Visualization().Context();
     const TMesh& Mesh = Context.Mesh;
-    const std::vector<std::uint8_t> Skipped = SkippedClusters(Run);
+    const std::vector<std::uint8_t> Skipped = SkippedClusters(Document);
     const auto RankOf = [&](int Element) {
         if (!Mesh.IsActive(Element))
             return 0;
@@ -61,7 +49,7 @@ std::vector<double> ValuesPerNode(const TFilterRun& Run)
         }
     }
     std::vector<double> Values(Places.size());
-    Run.Query().Values(Places, Values);
+    QueryOf(Document).Values(Places, Values);
     return Values;
 }
 
@@ -71,77 +59,111 @@ TResultEntity SoilStressPointAt(const TMesh& Mesh, int Index)
     return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
 }
 
-} // namespace
+// ---- Soil elements ----
 
-void RunElementBoxFilter(TFilterRun& Run)
+void FilterElementBoxes(TVisualizationData& Document, const TCoordinatesFilter& Filter)
 {
-    const TMesh& Mesh = Run.Document.DataModel().Mesh;
-    const double Factor = Run.Document.LengthFactor();
-    TestElements(Run, [&](int Element) {
+    const TMesh& Mesh = Document.DataModel().Mesh;
+    const double Factor = Document.LengthFactor();
+    ApplyFilter(Document, Filter, {TEntityKind::SoilElem, Mesh.ElementCount()}, [&](int Element) {
         TValueSpan Span;
         for (const int Node : Mesh.ElementNodes(Element))
-            Span.Add(Factor * Run.Filter.Coordinate(Mesh.Coords()[Node], Run.Filter.UsedContourType));
-        return Run.Filter.FilterValues(Span.Min, Span.Max);
+            Span.Add(Factor * Filter.Coordinate(Mesh.Coords()[Node], Filter.UsedContourType));
+        return Filter.FilterValues(Span.Min, Span.Max);
     });
 }
 
-void RunElementValueFilter(TFilterRun& Run)
+void FilterElementValues(TVisualizationData& Document, const TValueFilter& Filter)
 {
-    const TResultQuery Query = Run.Query();
-    TestElements(Run, [&](int Element) {
-        return Run.Filter.FilterValue(Query.Value(TResultEntity::SoilElement(Element)));
-    });
+    const TResultQuery Query = QueryOf(Document);
+    ApplyFilter(
+        Document, Filter, {TEntityKind::SoilElem, Document.DataModel().Mesh.ElementCount()},
+        [&](int Element) { return Filter.FilterValue(Query.Value(TResultEntity::SoilElement(Element))); });
 }
 
-void RunElementNodeRangeFilter(TFilterRun& Run)
+void FilterElementNodeRanges(TVisualizationData& Document, const TValueFilter& Filter)
 {
-    const TMesh& Mesh = Run.Document.DataModel().Mesh;
-    const TSmoothedField Field(Run.Document.ProjectManager().ResultData(), Run.Quantity, Run.Options);
-    const std::vector<std::uint8_t> Skipped = SkippedClusters(Run);
-    TestElements(Run, [&](int Element) {
+    const TMesh& Mesh = Document.DataModel().Mesh;
+    const TDisplayManager& Display = Document.DisplayManager();
+    const TSmoothedField Field(Document.ProjectManager().ResultData(), Display.Quantity(),
+                               Display.QueryOptions());
+    const std::vector<std::uint8_t> Skipped = SkippedClusters(Document);
+    ApplyFilter(Document, Filter, {TEntityKind::SoilElem, Mesh.ElementCount()}, [&](int Element) {
         TValueSpan Span;
         for (int Local = 0; Local < Mesh.ElementType().NrNodes && !Skipped[Mesh.ClusterOf(Element)]; ++Local)
             Span.Add(Field.At(Element, Local));
-        return Run.Filter.FilterValues(Span.Min, Span.Max);
+        return Filter.FilterValues(Span.Min, Span.Max);
     });
 }
 
-void RunNodePositionFilter(TFilterRun& Run)
+// ---- Nodes and stress points ----
+
+void FilterNodeValues(TVisualizationData& Document, const TValueFilter& Filter)
 {
-    const TMesh& Mesh = Run.Document.DataModel().Mesh;
-    const double Factor = Run.Document.LengthFactor();
-    TestNodes(Run, [&](int Node) { return Run.Filter.FilterCoordinate(Factor * Mesh.Coords()[Node]); });
+    const std::vector<double> Values = ValuesPerNode(Document);
+    ApplyFilter(Document, Filter, {TEntityKind::Node, int(Values.size())},
+                [&](int Node) { return Filter.FilterValue(Values[Node]); });
 }
 
-void RunNodeValueFilter(TFilterRun& Run)
+void FilterStressPointPositions(TVisualizationData& Document, const TCoordinatesFilter& Filter)
 {
-    const std::vector<double> Values = ValuesPerNode(Run);
-    TestNodes(Run, [&](int Node) { return Run.Filter.FilterValue(Values[Node]); });
+    const TMesh& Mesh = Document.DataModel().Mesh;
+    const double Factor = Document.LengthFactor();
+    ApplyFilter(Document, Filter, {TEntityKind::StressPoint, Mesh.StressPointCount()},
+                [&](int Point) { return Filter.FilterCoordinate(Factor * Mesh.StressPoint(Point).Coord()); });
 }
 
-void RunStressPointPositionFilter(TFilterRun& Run)
+void FilterStressPointValues(TVisualizationData& Document, const TValueFilter& Filter)
 {
-    const TMesh& Mesh = Run.Document.DataModel().Mesh;
-    const double Factor = Run.Document.LengthFactor();
-    TestStressPoints(Run, [&](int Point) {
-        return Run.Filter.FilterCoordinate(Factor * Mesh.StressPoint(Point).Coord());
-    });
+    const TMesh& Mesh = Document.DataModel().Mesh;
+    const TResultQuery Query = QueryOf(Document);
+    ApplyFilter(Document, Filter, {TEntityKind::StressPoint, Mesh.StressPointCount()},
+                [&](int Point) { return Filter.FilterValue(Query.Value(SoilStressPointAt(Mesh, Point))); });
 }
 
-void RunStressPointValueFilter(TFilterRun& Run)
+void FilterPrincipalValues(TVisualizationData& Document, const TValueFilter& Filter)
 {
-    const TMesh& Mesh = Run.Document.DataModel().Mesh;
-    const TResultQuery Query = Run.Query();
-    TestStressPoints(
-        Run, [&](int Point) { return Run.Filter.FilterValue(Query.Value(SoilStressPointAt(Mesh, Point))); });
-}
-
-void RunStressPointPrincipalFilter(TFilterRun& Run)
-{
-    const TMesh& Mesh = Run.Document.DataModel().Mesh;
-    const TResultQuery Query = Run.Query();
-    TestStressPoints(Run, [&](int Point) {
+    const TMesh& Mesh = Document.DataModel().Mesh;
+    const TResultQuery Query = QueryOf(Document);
+    ApplyFilter(Document, Filter, {TEntityKind::StressPoint, Mesh.StressPointCount()}, [&](int Point) {
         const TSvkPoint V = Query.Vector(SoilStressPointAt(Mesh, Point));
-        return Run.Filter.FilterValues(std::min({V.X, V.Y, V.Z}), std::max({V.X, V.Y, V.Z}));
+        return Filter.FilterValues(std::min({V.X, V.Y, V.Z}), std::max({V.X, V.Y, V.Z}));
     });
+}
+
+} // namespace
+
+TFilterList SoilFilters(TVisualizationData& Document)
+{
+    const TDisplayManager& Display = Document.DisplayManager();
+    const auto Offer = [&](TFilterWholeOne WholeOrOne, auto Apply) {
+        return OfferFilter(Document, WholeOrOne, Apply);
+    };
+    if (Display.DisplayType().ID == riConnectivityPlot || Display.DisplayType().HasPlasticPoints())
+        return {};
+    if (IsMeshQualityContourType(Display.Quantity()))
+        return ListOfFilters(Offer(fwoWhole, FilterElementBoxes), Offer(fwoWhole, FilterElementValues));
+
+    switch (FactsOf(Display.PlotType()).Filtered) {
+    case TFilteredItems::AnyElements:
+        return ListOfFilters(Offer(fwoWhole, FilterElementBoxes));
+    case TFilteredItems::Nodes:
+        return ListOfFilters(Offer(fwoNoQuestion, FilterNodePositions),
+                             Offer(fwoNoQuestion, FilterNodeValues));
+    case TFilteredItems::Elements:
+        return ListOfFilters(Offer(fwoWhole, FilterElementBoxes),
+                             IsMeshQualityOrGeometryContourType(Display.Quantity())
+                                 ? Offer(fwoNoQuestion, FilterElementValues)
+                                 : Offer(fwoWhole, FilterElementNodeRanges));
+    case TFilteredItems::StressPoints:
+        return ListOfFilters(Offer(fwoNoQuestion, FilterStressPointPositions),
+                             Display.Is3AxesPrincipalDirections() &&
+                                     Is(Display.PlotType(), TPlotTrait::HasDirections)
+                                 ? Offer(fwoWhole, FilterPrincipalValues)
+                                 : Offer(fwoNoQuestion, FilterStressPointValues));
+    case TFilteredItems::StructureElements:
+    case TFilteredItems::None:
+        break;
+    }
+    return {};
 }

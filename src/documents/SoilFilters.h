@@ -1,13 +1,8 @@
 #pragma once
 
-struct TFilterRun;
+#include "tablekit/filters/Filters.h"
 
-// How the filters of soil elements, nodes and stress points run their test.
-void RunElementBoxFilter(TFilterRun& Run);
-void RunElementValueFilter(TFilterRun& Run);
-void RunElementNodeRangeFilter(TFilterRun& Run);
-void RunNodePositionFilter(TFilterRun& Run);
-void RunNodeValueFilter(TFilterRun& Run);
-void RunStressPointPositionFilter(TFilterRun& Run);
-void RunStressPointValueFilter(TFilterRun& Run);
-void RunStressPointPrincipalFilter(TFilterRun& Run);
+class TVisualizationData;
+
+// The filters that suit what a view of the soil shows now: one on places and one on values.
+TFilterList SoilFilters(TVisualizationData& Document);

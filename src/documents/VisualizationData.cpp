@@ -128,20 +128,10 @@ TStateAccessor& TVisualizationData::DefaultStatesOf(TEntityKind Kind)
                : FVisibilityManager.AutomaticStates;
 }
 
-void TVisualizationData::ShowAllFiltered()
-{
-    const TStateUpdate Update(FVisibilityManager);
-    FFilters.Clear();
-    FVisibilityManager.FilterStates.SetRootState(true);
-    ShowHiddenItems();
-}
-
 void TVisualizationData::FollowSteps()
 {
-    FStepChanged = ProjectManager().OnStepChanged.AddHandler([this](int, int) {
-        FVisibilityManager.OnStepChanged();
-        FFilters.FollowStep();
-    });
+    FStepChanged =
+        ProjectManager().OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
 }
 
 void TVisualizationData::ToggleStressPoints()
@@ -237,7 +227,6 @@ void TVisualizationData::ReInitialize()
 
 void TVisualizationData::UpdateScene()
 {
-    FFilters.Update();
     FVisualization->UpdateScene();
 }
 
@@ -303,7 +292,6 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
     SaveScaleUnits(*this, Writer);
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
-    FFilters.SaveToXML(Writer);
     TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
                                             QString::fromUtf16(AnnotationsTag));
 }
@@ -318,7 +306,6 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FPlotWorld->KeepCenter();
     const TModelPlaces Places = ProjectManager().Places();
     FVisibilityManager.LoadFromXML(Root, Places);
-    FFilters.LoadFromXML(Root, Places);
     TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, Places, AnnotationsTag);
     FLostPlaces += Places.LostCount();
 
@@ -336,7 +323,6 @@ std::unique_ptr<TVisualizationDataBase> TVisualizationData::Clone() const
     Copy->FDisplayManager->UpdateLoads(DataModel().MaximumLoads);
     Copy->FPlotWorld->Assign(*FPlotWorld);
     Copy->FVisibilityManager.Assign(FVisibilityManager);
-    Copy->FFilters.Assign(FFilters);
     Copy->FLocalPlotAnnotations.Assign(FLocalPlotAnnotations);
     return Copy;
 }
@@ -350,6 +336,5 @@ void TVisualizationData::SwitchProjectManager(TOutputProjectManager& ProjectMana
     FVisualization->SwitchProject(ProjectManager);
     FVisibilityManager.SwitchModel(ProjectManager.Model());
     FVisibilityManager.Initialize();
-    FFilters.SwitchProject();
     FollowSteps();
 }

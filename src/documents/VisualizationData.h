@@ -2,11 +2,11 @@
 
 #include "builders/VisualizationBase.h"
 #include "core/MulticastEvent.h"
-#include "documents/PlotFilters.h"
 #include "entities/selection/NodeStressPointList.h"
 #include "entities/states/VisibilityManager.h"
 #include "project/views/VisualizationDataBase.h"
 #include "render/gl/OpenGLRenderer.h"
+#include "tablekit/filters/Filters.h"
 #include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/drawers/LegendDrawer.h"
 #include "visualization/drawers/RulerDrawer.h"
@@ -91,13 +91,8 @@ public:
     // --- Queries
     // The filters that suit what is shown now. They refer to this document.
     virtual TFilterList GetFilters() { return {}; }
-    // Those that are on.
-    TPlotFilters& Filters() { return FFilters; }
-    // Ends all filters, and shows what they have hidden. Elements then follow their activity again, also
-    // those hidden otherwise.
+    // Shows what filters have hidden, and nothing else.
     void ShowAllFiltered();
-    // Shows the items that filters can hide in this kind of view.
-    virtual void ShowHiddenItems() {}
     // True in them is how soil elements and structures start: visible always, or while they are active.
     TStateAccessor& DefaultStatesOf(TEntityKind Kind);
     // The values that the view shows.
@@ -141,7 +136,6 @@ private:
 
     std::unique_ptr<TDisplayManager> FDisplayManager;
     TVisibilityManager FVisibilityManager;
-    TPlotFilters FFilters{*this};
     TPlotAnnotationList FLocalPlotAnnotations;
     TTitleDrawer FTitleDrawer;
     TLegendDrawer FLegendDrawer;

@@ -6,6 +6,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/Translate.h"
 #include "documents/ClosestPoints.h"
+#include "documents/SoilFilters.h"
 #include "documents/VisibleSoil.h"
 #include "model/mesh/SoilElem.h"
 #include "project/OutputProjectManager.h"
@@ -78,42 +79,7 @@ TTitleTextArray TVisualizationDataModel::DetermineTitleText() const
 
 TFilterList TVisualizationDataModel::GetFilters()
 {
-    using enum TFilterTest;
-    const TDisplayManager& Display = DisplayManager();
-    if (Display.DisplayType().ID == riConnectivityPlot || Display.DisplayType().HasPlasticPoints())
-        return {};
-    if (IsMeshQualityContourType(Display.Quantity()))
-        return ListOfFilters(OfferFilter(*this, ElementBox, fwoWhole),
-                             OfferFilter(*this, ElementValue, fwoWhole));
-
-    switch (FactsOf(Display.PlotType()).Filtered) {
-    case TFilteredItems::AnyElements:
-        return ListOfFilters(OfferFilter(*this, ElementBox, fwoWhole));
-    case TFilteredItems::Nodes:
-        return ListOfFilters(OfferFilter(*this, NodePosition, fwoNoQuestion),
-                             OfferFilter(*this, NodeValue, fwoNoQuestion));
-    case TFilteredItems::Elements:
-        return ListOfFilters(OfferFilter(*this, ElementBox, fwoWhole),
-                             IsMeshQualityOrGeometryContourType(Display.Quantity())
-                                 ? OfferFilter(*this, ElementValue, fwoNoQuestion)
-                                 : OfferFilter(*this, ElementNodeRange, fwoWhole));
-    case TFilteredItems::StressPoints:
-        return ListOfFilters(OfferFilter(*this, StressPointPosition, fwoNoQuestion),
-                             Display.Is3AxesPrincipalDirections() &&
-                                     Is(Display.PlotType(), TPlotTrait::HasDirections)
-                                 ? OfferFilter(*this, StressPointPrincipal, fwoWhole)
-                                 : OfferFilter(*this, StressPointValue, fwoNoQuestion));
-    case TFilteredItems::StructureElements:
-    case TFilteredItems::None:
-        break;
-    }
-    return {};
-}
-
-void TVisualizationDataModel::ShowHiddenItems()
-{
-    VisibilityManager().AutomaticStates.SetStates({TEntityKind::SoilElem, DataModel().Mesh.ElementCount()},
-                                                  true);
+    return SoilFilters(*this);
 }
 
 std::vector<TNodeStressPoint>

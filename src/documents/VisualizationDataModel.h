@@ -15,7 +15,6 @@ public:
     QString GetDescription() const override;
     TTitleTextArray DetermineTitleText() const override;
     TFilterList GetFilters() override;
-    void ShowHiddenItems() override;
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
 

@@ -46,12 +46,12 @@ void HideBelow(TView& View, double Below)
     View.Document.UpdateScene();
 }
 
-std::vector<int> ItemsThatPass(TView& View, TEntityKind Items)
+std::vector<int> ItemsThatPass(const TVisualizationDataModel& Document, TEntityKind Items)
 {
     if (Items == TEntityKind::SoilElem)
-        return View.Document.GetVisibleSoilElements(false);
+        return Document.GetVisibleSoilElements(false);
     std::vector<int> Result;
-    const TLeafStates& States = View.Document.VisibilityManager().Leaves(Items);
+    const TLeafStates& States = Document.VisibilityManager().Leaves(Items);
     for (int Index = 0; Index < States.Count(); ++Index)
         if (States.Get(Index, stFiltered))
             Result.push_back(Index);
@@ -60,48 +60,46 @@ std::vector<int> ItemsThatPass(TView& View, TEntityKind Items)
 
 } // namespace
 
-TEST(PlotFilters, HoldInEveryPhaseAndAreNamed)
+TEST(PlotFilters, HideTheSameItemsInEveryPhaseUntilShowAll)
 {
     TVisualizationDataManager::Register(TViewKind::Model,
                                         TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
     for (const TFilteredPlot& Case : FilteredPlots) {
         SCOPED_TRACE(IdentifierOf(Case.Quantity).toStdString() + " of " + std::to_string(Case.Kind));
-        TView View(Case.Kind);
+        TView View(Case.Kind), Fresh(Case.Kind);
         View.Show(Case.Quantity, Case.PlotType);
-        const std::vector<int> All = ItemsThatPass(View, Case.Items);
-        const double Limit =
-            View.Display.DisplayedRange().MinValue / 3 + View.Display.DisplayedRange().MaxValue * 2 / 3;
+        const std::vector<int> All = ItemsThatPass(View.Document, Case.Items);
         EXPECT_THAT(WholeTitle(View.Document), testing::Not(HasSubstr("Hidden")));
-        HideBelow(View, Limit);
-        ASSERT_LT(ItemsThatPass(View, Case.Items).size(), All.size());
+        const TDisplayedRange Range = View.Display.DisplayedRange();
+        HideBelow(View, std::lerp(Range.MinValue, Range.MaxValue, 0.5));
+        HideBelow(View, std::lerp(Range.MinValue, Range.MaxValue, 0.7));
+        const std::string Title = WholeTitle(View.Document);
+        EXPECT_THAT(Title, testing::ContainsRegex("Hidden: [^;]* < [^;]*, Safety [^;]*, \\.\\.\\."));
+        std::vector<int> Hidden;
+        std::ranges::set_difference(All, ItemsThatPass(View.Document, Case.Items),
+                                    std::back_inserter(Hidden));
+        ASSERT_FALSE(Hidden.empty());
 
         for (const int Phase : {1, 0, int(View.Project->PhaseList().Count()) - 1}) {
+            SCOPED_TRACE(Phase);
             GoTo(View, Phase);
-            TView Fresh(Case.Kind);
             GoTo(Fresh, Phase);
-            Fresh.Show(Case.Quantity, Case.PlotType);
-            HideBelow(Fresh, Limit);
-            EXPECT_EQ(ItemsThatPass(View, Case.Items), ItemsThatPass(Fresh, Case.Items)) << "phase " << Phase;
-            EXPECT_THAT(WholeTitle(View.Document), HasSubstr("Hidden: "));
-        }
-
-        // In a copy, in a stored view, and with another result.
-        const std::vector<int> Before = ItemsThatPass(View, Case.Items);
-        const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*View.Project);
-        const auto Copy = View.Document.Clone();
-        for (TVisualizationDataBase* Other : {Stored.get(), Copy.get()}) {
-            auto& Document = dynamic_cast<TVisualizationDataModel&>(*Other);
+            std::vector<int> Expected;
+            std::ranges::set_difference(ItemsThatPass(Fresh.Document, Case.Items), Hidden,
+                                        std::back_inserter(Expected));
+            EXPECT_EQ(ItemsThatPass(View.Document, Case.Items), Expected);
+            const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*View.Project);
+            auto& Document = dynamic_cast<TVisualizationDataModel&>(*Stored);
             Document.Initialize();
             Document.UpdateScene();
             EXPECT_EQ(WholeTitle(Document), WholeTitle(View.Document));
+            EXPECT_EQ(ItemsThatPass(Document, Case.Items), Expected);
         }
-        View.Show(ctdUtot, Case.PlotType);
-        EXPECT_EQ(ItemsThatPass(View, Case.Items), Before);
-        EXPECT_THAT(WholeTitle(View.Document), HasSubstr("Hidden: "));
+        EXPECT_EQ(WholeTitle(View.Document), Title);
 
         View.Document.ShowAllFiltered();
         View.Document.UpdateScene();
-        EXPECT_EQ(ItemsThatPass(View, Case.Items), All);
+        EXPECT_EQ(ItemsThatPass(View.Document, Case.Items), All);
         EXPECT_THAT(WholeTitle(View.Document), testing::Not(HasSubstr("Hidden")));
     }
 }
@@ -110,77 +108,42 @@ TEST(PlotFilters, LeaveAloneWhatTheUserHidHimself)
 {
     TView View(skFooting);
     View.Show(ctUtot);
-    const int Clay = View.Mesh.ClusterOf(View.Document.GetVisibleSoilElements(false).front());
-    const auto ShownOfClay = [&] {
-        return std::ranges::count(View.Document.GetVisibleSoilElements(false), Clay,
-                                  [&](int Element) { return View.Mesh.ClusterOf(Element); });
-    };
-    const auto HideClay = [&] {
-        View.Document.VisibilityManager().Visibilities.SetStates(
-            TLeafRange::Of(TEntityKind::SoilElem, View.Mesh.ElementsOfCluster(Clay)), false);
-    };
+    const std::vector<int> All = View.Document.GetVisibleSoilElements(false);
+    const int Clay = View.Mesh.ClusterOf(All.front()), Sand = View.Mesh.ClusterOf(All.back());
+    ASSERT_NE(Clay, Sand);
     const double Middle = View.Display.DisplayedRange().MaxValue / 2;
+    const auto Hide = [&](int Cluster) {
+        View.Document.VisibilityManager().Visibilities.SetStates(
+            TLeafRange::Of(TEntityKind::SoilElem, View.Mesh.ElementsOfCluster(Cluster)), false);
+    };
+    Hide(Clay);
     HideBelow(View, Middle);
-    HideClay();
+    Hide(Sand); // of which the filter has hidden a part
     GoTo(View, 1);
-    EXPECT_EQ(ShownOfClay(), 0);
-
-    // Unless a filter shows it again, and then in every phase.
+    GoTo(View, View.Project->PhaseList().Count() - 1);
     View.Document.ShowAllFiltered();
-    HideClay();
+    std::vector<int> Others = All;
+    std::erase_if(Others, [&](int Element) {
+        return View.Mesh.ClusterOf(Element) == Clay || View.Mesh.ClusterOf(Element) == Sand;
+    });
+    EXPECT_EQ(View.Document.GetVisibleSoilElements(false), Others);
+
+    // Another filter can show it.
     View.Filter<TValueFilter>(1, [&](TValueFilter& Filter) {
         Filter.EnableDisable = fedEnable;
         Filter.CompareType = fctLarger;
         Filter.TestValue = -1;
     });
-    EXPECT_GT(ShownOfClay(), 0);
-    GoTo(View, View.Project->PhaseList().Count() - 1);
-    EXPECT_GT(ShownOfClay(), 0);
-    EXPECT_THAT(WholeTitle(View.Document), HasSubstr("Shown: also |u| > -1 m"));
+    EXPECT_EQ(View.Document.GetVisibleSoilElements(false), All);
 
-    // An element that he shows comes back at once.
-    View.Document.ShowAllFiltered();
-    HideBelow(View, Middle);
-    std::vector<int> Left = View.Document.GetVisibleSoilElements(false);
-    int Hidden = 0;
-    while (std::ranges::binary_search(Left, Hidden) || !View.Mesh.IsActive(Hidden))
-        ++Hidden;
-    View.Document.VisibilityManager().Visibilities.SetState(View.Mesh.Element(Hidden), true);
-    EXPECT_THAT(View.Document.GetVisibleSoilElements(false), testing::Contains(Hidden));
-}
-
-TEST(PlotFilters, OfEarlierVersionsKeepWhatTheUserHidHimself)
-{
-    TView View(skFooting);
-    View.Show(ctUtot);
-    const std::vector<int> All = View.Document.GetVisibleSoilElements(false);
-    View.Document.VisibilityManager().Visibilities.SetStates(
-        {.Kind = TEntityKind::SoilElem, .Count = All.back()}, false);
-    View.Filter<TValueFilter>(1, [&](TValueFilter& Filter) { // shows none of them
-        Filter.EnableDisable = fedEnable;
-        Filter.CompareType = fctLarger;
-        Filter.TestValue = 1e6;
+    // "Whole model" starts from all of it.
+    Hide(Clay);
+    View.Filter<TValueFilter>(1, [&](TValueFilter& Filter) {
+        Filter.StartPos = fspNewSelection;
+        Filter.TestValue = Middle;
     });
-    View.Document.UpdateScene();
-    ASSERT_EQ(View.Document.GetVisibleSoilElements(false), std::vector{All.back()});
-
-    const auto ShownOf = [&](const QString& HiddenBefore) {
-        QString Xml = QString::fromUtf8(TStoredView(View.Document, "", false).Xml());
-        Xml.replace("<PlotFilters>", "<PlotFilters mesh=\"" + View.Project->Places().Mesh() + "\">");
-        const qsizetype Start = Xml.indexOf("<VisibilityManager", Xml.indexOf("<PlotFilter>"));
-        const QString EndTag = "</VisibilityManager>";
-        const qsizetype End = Xml.indexOf(EndTag, Start) + EndTag.size();
-        Xml.replace(Start, End - Start, "<HiddenBefore>" + HiddenBefore + "</HiddenBefore>");
-        const auto Stored = TStoredView::LoadFromXML(Xml.toUtf8()).CreateDocument(*View.Project);
-        auto& Document = dynamic_cast<TVisualizationDataModel&>(*Stored);
-        Document.Initialize();
-        Document.UpdateScene();
-        return std::pair(Document.GetVisibleSoilElements(false), Document.LostPlaces());
-    };
-    const int Count = View.Mesh.ElementCount();
-    EXPECT_EQ(ShownOf(QString("0 %1 %2").arg(All.back()).arg(Count - All.back())),
-              std::pair(std::vector{All.back()}, 0));
-    EXPECT_EQ(ShownOf(QString("0 %1 1000000").arg(All.back())).second, 1) << "of other elements";
+    View.Document.ShowAllFiltered();
+    EXPECT_EQ(View.Document.GetVisibleSoilElements(false), All);
 }
 
 // Not only by filters.
@@ -211,7 +174,7 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
         }
         Visibility.SetStates({TEntityKind::SoilElem, View.Mesh.ElementCount()}, false);
         View.Document.UpdateScene();
-        EXPECT_THAT(WholeTitle(View.Document), HasSubstr("No results in what is shown"));
+        EXPECT_THAT(WholeTitle(View.Document), HasSubstr("No results"));
         View.Document.VisibilityManager().AutomaticStates.SetStates(
             {TEntityKind::SoilElem, View.Mesh.ElementCount()}, true);
         View.Document.UpdateScene();

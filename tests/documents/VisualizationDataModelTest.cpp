@@ -65,8 +65,8 @@ TEST(ModelDocument, TitleSaysWhenThereIsNothingToCompare)
     for (const auto& [Min, Text] : {std::pair(4.96e-17, "0.000 "), {4.96e-9, "4.960*10^-9# "}}) {
         View.Display.SetMinMaxValues({Min, 0.05});
         EXPECT_THAT(View.Title(2), testing::StartsWith(std::string("Minimum value = ") + Text));
-        const TFilter Filter = OfferFilter(View.Document, TFilterTest::ElementValue, fwoNoQuestion);
-        EXPECT_THAT(dynamic_cast<TValueFilter&>(Filter.Filter()).MinValueText.toStdString(),
+        const TFilterList Filters = View.Document.GetFilters();
+        EXPECT_THAT(dynamic_cast<TValueFilter&>(Filters.at(1).Filter()).MinValueText.toStdString(),
                     testing::StartsWith(Text));
     }
 
@@ -227,30 +227,6 @@ TEST(ModelDocument, FiltersTakeTheirLimitsInDisplayUnits)
 
     View.Document.ShowAllFiltered();
     ExpectVisible([](const TSvkPoint&) { return true; });
-}
-
-TEST(ModelDocument, AFilterThatLeavesNothingKeepsTheRangeInItsDialog)
-{
-    for (const auto& [Quantity, PlotType] : {std::pair(ctUy, ptShadings),
-                                             {ctUy, ptNodeLabels},
-                                             {ctSigyyE, ptStressPointLabels},
-                                             {ctQualityArea, ptShadings}}) {
-        TView View(skFooting);
-        View.Show(Quantity, PlotType);
-        const auto RangeTexts = [&] {
-            const TFilterList Filters = View.Document.GetFilters();
-            const auto& Filter = dynamic_cast<const TValueFilter&>(Filters.at(1).Filter());
-            return std::pair(Filter.MinValueText, Filter.MaxValueText);
-        };
-        const auto Before = RangeTexts();
-        View.Filter<TValueFilter>(1, [](TValueFilter& Filter) {
-            Filter.CompareType = fctLess;
-            Filter.TestValue = 1e9;
-        });
-        View.Document.UpdateScene();
-        EXPECT_TRUE(PlotType != ptShadings || View.Display.DisplayedRange().IsEmpty()) << Quantity;
-        EXPECT_EQ(RangeTexts(), Before) << Quantity;
-    }
 }
 
 // As a concrete wall is, in a plot of stresses of the soil.

@@ -74,13 +74,13 @@ struct TNaiveStates
         if (!Entity.IsLeaf())
             return;
         auto& Own = Record(Entity);
-        const bool WasVisible = Own[stVisibility];
         Own[Type] = State;
         Own[stAutomatic] &= Type != stVisibility;
         Record(Entity);
-        // A filter hides these: whoever shows them takes them out of it.
-        if (!WasVisible && (Entity.Kind() == SoilElem || Entity.Kind() == TEntityKind::Structure))
-            Own[stFiltered] |= Own[stVisibility];
+        // A filter hides these, until somebody else shows or hides them.
+        if ((Type == stVisibility || (Type == stAutomatic && State)) &&
+            (Entity.Kind() == SoilElem || Entity.Kind() == TEntityKind::Structure))
+            Own[stFiltered] = true;
     }
     TTriState Get(const TEntity& Entity, TStateType Type)
     {

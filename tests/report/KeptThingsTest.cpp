@@ -139,22 +139,12 @@ protected:
             Plot.VisibilityManager().Visibilities.SetState(TEntityKind::Structure, ID, false);
         TVisualizationDataStructures View(Project, nullptr, {First.ElementType()}, IDs);
         View.Initialize();
-        // A filter that would show some of them again, but finds none.
-        TVisualizationDataStructures Filtered(Project, nullptr, {First.ElementType()}, {});
-        Filtered.Initialize();
-        Filtered.VisibilityManager().Assign(Plot.VisibilityManager());
-        TValueFilter FarAway;
-        FarAway.StartPos = fspKeepOldResults;
-        FarAway.EnableDisable = fedEnable;
-        FarAway.CompareType = fctLarger;
-        FarAway.TestValue = 1e6;
-        Filtered.Filters().Add({.Test = TFilterTest::StructureBox, .Settings = FarAway, .Quantity = ctX});
         TTableDataStructures Table(Project, IDs, {First.ElementType()}, CatalogueEntry(riDeformedMesh));
         Table.Initialize();
         KeptRows = Table.TableManager().RowCount();
         KeptCorner = ::PlaceOf(Table, 0);
         for (const TVisualizationDataBase* Document :
-             std::initializer_list<const TVisualizationDataBase*>{&Plot, &View, &Table, &Filtered})
+             std::initializer_list<const TVisualizationDataBase*>{&Plot, &View, &Table})
             Project.StoredViewList().Add({*Document, "Kept", false});
 
         const TNode Node = Model.Mesh.Node(First.Nodes[0]);
@@ -202,15 +192,12 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
         const TDataModel& Model = Project.DataModel();
         ASSERT_EQ(Project.Places().Mesh() == Mesh, Type == fsPlate2D);
         const TPlaces Expected = IsThere ? Kept : TPlaces();
-        ASSERT_EQ(Project.StoredViewList().Count(), 4);
+        ASSERT_EQ(Project.StoredViewList().Count(), 3);
 
         const auto Plot = Reopen<TVisualizationDataModel>(Project, 0);
         EXPECT_EQ(PlacesOf(Model, HiddenIDs(*Plot, Type)), Expected);
         const auto View = Reopen<TVisualizationDataStructures>(Project, 1);
         EXPECT_EQ(PlacesOf(Model, View->StructureIndices()), Expected);
-        const auto Filtered = Reopen<TVisualizationDataStructures>(Project, 3);
-        Filtered->UpdateScene();
-        EXPECT_EQ(PlacesOf(Model, HiddenIDs(*Filtered, Type)), Expected);
         const auto Table = Reopen<TTableDataStructures>(Project, 2);
         EXPECT_EQ(Table->TableManager().RowCount(), IsThere ? KeptRows : 0);
         if (IsThere) {
@@ -245,7 +232,7 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
             Child->UseInReport = true;
         Report.Steps = {LastStep};
         ASSERT_TRUE(WriteReport(Project, *Root, Report, rtExport));
-        EXPECT_EQ(Report.Chapters().size(), 4u);
+        EXPECT_EQ(Report.Chapters().size(), 3u);
     }
 }
 

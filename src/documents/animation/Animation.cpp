@@ -183,7 +183,6 @@ void TRecorder::LoadStep(const TStep& Entry)
     else if (HasSteps())
         Check(FWork->SetStep(Entry.Step, LoadProgress()), Entry);
     FClone->ReInitialize();
-    FClone->Filters().Update();
     FClone->Visualization().CalcMinMax();
     // Results that cannot be read would give an empty frame.
     Check(FWork->Problems().isEmpty() ? ceNone : ceDataModelError, Entry);

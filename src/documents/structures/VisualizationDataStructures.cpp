@@ -164,12 +164,6 @@ TFilterList TVisualizationDataStructures::GetFilters()
     return StructureFilters(*this);
 }
 
-void TVisualizationDataStructures::ShowHiddenItems()
-{
-    DefaultStatesOf(TEntityKind::Structure)
-        .SetStates(TLeafRange::Of(TEntityKind::Structure, FStructures.IDs()), true);
-}
-
 std::vector<TNodeStressPoint>
 TVisualizationDataStructures::GetClosestNodesandStressPoints(const TSvkPoint& Point) const
 {

@@ -31,7 +31,6 @@ public:
     QString SubjectName() const override;
     TTitleTextArray DetermineTitleText() const override;
     TFilterList GetFilters() override;
-    void ShowHiddenItems() override;
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;

@@ -18,14 +18,15 @@ constexpr auto LeafValues = [] {
     return Values;
 }();
 
-// A filter hides soil elements and structures: those that are shown all the same pass it from then on. From
-// nodes and stress points it takes only the result.
+// A filter hides soil elements and structures, until their visibility is set anew. From nodes and stress
+// points it takes only the result.
 TStateChange ChangeOf(TEntityKind Kind, TStateChange Change)
 {
-    if (Kind == SoilElem || Kind == Structure)
-        for (unsigned Old = 0; Old < Change.Table.size(); ++Old)
-            if (~Old & Change.Table[Old] & BitOf(stVisibility))
-                Change.Table[Old] |= BitOf(stFiltered);
+    const bool SetsVisibility =
+        Change(BitOf(stActive)) & BitOf(stVisibility) || !(Change(DefaultBits) & BitOf(stVisibility));
+    if (SetsVisibility && (Kind == SoilElem || Kind == Structure))
+        for (TStateBits& New : Change.Table)
+            New |= BitOf(stFiltered);
     return Change;
 }
 

@@ -41,6 +41,7 @@ std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
 void TVisibilityManager::Assign(const TVisibilityManager& Source)
 {
     TStateManager::Assign(Source);
+    FilterText = Source.FilterText;
     FBeforeShowingPoints = Source.FBeforeShowingPoints;
     EndShowingPoints();
 }
@@ -78,9 +79,14 @@ void TVisibilityManager::EndShowingPoints()
     }
 }
 
+bool TVisibilityManager::HasFiltered(TEntityKind Kind) const
+{
+    return Leaves(Kind).CountOf(BitOf(stActive) | BitOf(stFiltered), BitOf(stActive)) > 0;
+}
+
 QStringList TVisibilityManager::HiddenParts(const std::vector<int>* Soil) const
 {
-    constexpr TStateBits Hidden = BitOf(stActive) | BitOf(stFiltered), Shown = Hidden | BitOf(stVisibility);
+    constexpr TStateBits Hidden = BitOf(stActive), Shown = Hidden | BitOf(stVisibility);
     QStringList Texts;
     const auto Add = [&](const char* Name, int ShownCount, int All) {
         Texts += TranslateText(Name) + ": " + TranslateFormat("%d of %d elements", ShownCount, All);
@@ -130,6 +136,8 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
     if (const TEntityRegistry* Registry = EntityRegistry()) {
         const TModelPlaces Places(Registry->DataModel());
         Writer.writeAttribute("mesh", Places.Mesh());
+        if (!FilterText.isEmpty())
+            Writer.writeAttribute("filter", XmlText(FilterText));
         SaveNames(Writer);
         SaveRuns(Writer, Places);
         SavePlaces(Writer, Places);
@@ -203,9 +211,9 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
     if (!Stored || !EntityRegistry())
         return;
-    const bool HasRules = bool(Root.FindNode(u"PlotFilter")); // which filter anew
+    FilterText = Stored.Attribute(u"filter");
     if (Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
-        if (Stored.FindNode(QString(RunsOfStates[stFiltered])) && !HasRules)
+        if (Stored.FindNode(QString(RunsOfStates[stFiltered])))
             Places.CountLost();
         return LoadPlaces(Stored.FindNode(u"Places"), Places);
     }
@@ -217,7 +225,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
             Child.HasAttribute(u"structures") &&
             Child.Attribute(u"structures") != Places.StructuresOf(Type)) {
             Changed.Include(Type);
-            if (Child.IsNamed(QString(RunsOfStates[stFiltered])) && !HasRules)
+            if (Child.IsNamed(QString(RunsOfStates[stFiltered])))
                 Places.CountLost();
         } else if (!Child.HasAttribute(u"uid")) {
             LoadRuns(Child);
@@ -276,7 +284,7 @@ void TVisibilityManager::SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces
         if (!IsAnyShown || std::ranges::all_of(All, IsShown))
             Writer.writeAttribute(KindNames[int(Kind)], IsAnyShown ? "1" : "0");
     }
-    // What a filter has hidden is for the filter to decide there.
+    // A filter has judged this mesh.
     const auto IsChosen = [&](TEntityKind Kind, int Index) {
         return !IsHidden(Kind, Index) || !FilterStates.GetState(Kind, Index);
     };

@@ -43,8 +43,13 @@ public:
     void ShowPoints(std::span<const TEntityKind> Kinds);
     void EndShowingPoints();
 
-    // What the user has hidden, other than by filters, of what the step has; markup: "Soil: 340 of 400
-    // elements", then structures and loads. Soil has the elements that the view can show, or is null.
+    // What the last filter hid, with the phase and result in which it was judged; markup.
+    QString FilterText;
+    // Whether filters still hide some of what the step has.
+    bool HasFiltered(TEntityKind Kind) const;
+
+    // What is hidden of what the step has; markup: "Soil: 340 of 400 elements", then structures and loads.
+    // Soil has the elements that the view can show, or is null.
     QStringList HiddenParts(const std::vector<int>* Soil = nullptr) const;
 
     void SaveToXML(QXmlStreamWriter& Writer) const;

@@ -52,7 +52,6 @@ void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
             Table->SetTableType(ReportCatalogue()[riTotalDisplacements]);
     }
     for (TFrmVisualization* Plot : View.ProjectPlots()) {
-        Plot->Document().Filters().FormulaDeleted(Deleted);
         TDisplayManager& Display = Plot->Document().DisplayManager();
         if (Display.Quantity() != ctCalcParameter)
             continue;
