@@ -163,8 +163,6 @@ TTitleTextArray TVisualizationData::TitleText() const
     const QString Text = LeftOut().join("; ");
     if (Text.isEmpty())
         return Lines;
-    // Where the user has hidden them all, they were calculated all the same.
-    std::ranges::replace(Lines, TranslateText("No results"), TranslateText("No results in what is shown"));
     const auto Free = std::find_if(Lines.begin() + 1, Lines.end(),
                                    [](const QString& Line) { return Line.trimmed().isEmpty(); });
     if (FDisplayManager->DisplayType().HasPlasticPoints()) // their key is below the first line

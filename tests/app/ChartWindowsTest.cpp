@@ -199,17 +199,17 @@ TEST_F(ChartWindows, ACurveAlongAWallNamesTheSoilThatItShows)
         ASSERT_EQ(Chart().Series.size(), 2u);
     };
     Show(Top, Floor);
-    EXPECT_THAT(Chart().Title.toStdString(), testing::EndsWith("m, soil towards -X"));
-    EXPECT_THAT(Window().windowTitle().toStdString(), testing::EndsWith("m, soil towards -X"));
+    EXPECT_THAT(Chart().Title.toStdString(), testing::EndsWith("m, soil on the -X side"));
+    EXPECT_THAT(Window().windowTitle().toStdString(), testing::EndsWith("m, soil on the -X side"));
     const TStoredView Stored(*Window().VisualizationData(), "Curves", false);
     const auto Document = Stored.CreateDocument(*Project);
     Document->Initialize();
-    EXPECT_THAT(Document->GetDescription().toStdString(), testing::EndsWith("m, soil towards -X"));
+    EXPECT_THAT(Document->GetDescription().toStdString(), testing::EndsWith("m, soil on the -X side"));
 
     Show(Floor, Top);
-    EXPECT_THAT(Chart().Title.toStdString(), Not(HasSubstr("towards")));
-    EXPECT_THAT(Chart().Series[0].Title.toStdString(), testing::EndsWith("soil towards +X"));
-    EXPECT_THAT(Chart().Series[1].Title.toStdString(), testing::EndsWith("soil towards -X"));
+    EXPECT_THAT(Chart().Title.toStdString(), Not(HasSubstr("side")));
+    EXPECT_THAT(Chart().Series[0].Title.toStdString(), testing::EndsWith("soil on the +X side"));
+    EXPECT_THAT(Chart().Series[1].Title.toStdString(), testing::EndsWith("soil on the -X side"));
 }
 
 // The formulas end with the project; the next time there may be others, or the same in another order.

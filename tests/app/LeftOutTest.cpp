@@ -102,10 +102,11 @@ protected:
     bool HasWord() const
     {
         const QStringList Words = Window().VisualizationData()->LeftOut();
-        for (const QString& Word : Words) {
+        for (const QString& Word : Words)
             EXPECT_THAT(Texts().toStdString(), testing::HasSubstr(MarkupToPlainText(Word).toStdString()));
-            EXPECT_TRUE(Table() || Window().PrintOptions().Shown.Title) << "on paper";
-        }
+        // On paper the title is what the user wants it to be.
+        EXPECT_TRUE(Table() ||
+                    Window().PrintOptions().Shown.Title == Display().FlagManager().IsViewFlagSet(vfTitle));
         return !Words.isEmpty();
     }
     void ExpectWholeOrWord(TViewKind Kind)

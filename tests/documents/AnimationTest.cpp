@@ -217,21 +217,15 @@ TEST_F(Animation, AFrameShowsTheUnitsColorsAndAnnotationsOfTheProject)
     View.Project->GlobalPlotAnnotations().Clear(); // closing the project would store it in the shared sample
 }
 
-// Videos have no title unless the user wants one.
-TEST_F(Animation, WhatIsHiddenIsNamedAlsoWithoutATitle)
+TEST_F(Animation, HasNoTitleUnlessTheUserWantsOneAlsoWhenSoilIsHidden)
 {
     TView View(skFooting);
     View.Show(ctUtot);
+    View.Document.VisibilityManager().Visibilities.SetState(
+        TEntityKind::SoilElem, View.Document.GetVisibleSoilElements(false).front(), false);
     Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
-    for (const bool HidesSoil : {false, true}) {
-        if (HidesSoil)
-            View.Document.VisibilityManager().Visibilities.SetState(
-                TEntityKind::SoilElem, View.Document.GetVisibleSoilElements(false).front(), false);
-        Job.Elements.Title = false;
-        const std::vector<QImage> Frames = Record(View.Document);
-        Job.Elements.Title = HidesSoil;
-        EXPECT_TRUE(Frames == std::vector{Still(View.Document)}) << HidesSoil;
-    }
+    Job.Elements.Title = false;
+    EXPECT_TRUE(Record(View.Document) == std::vector{Still(View.Document)});
 }
 
 TEST_F(Animation, CutsAndStructuresFollowTheStepsToo)

@@ -107,9 +107,6 @@ private:
     std::vector<std::unique_ptr<TCutNumber>> FCuts;
     std::unique_ptr<TVisualizationData> FClone;
     std::optional<TTemporaryFolder> FImageFolder;
-    // Also without the user's wish, from the first frame that would pass for the whole. It stays, because the
-    // plot around it would jump.
-    bool FHasTitle = FJob.Elements.Title || !FView.LeftOut().isEmpty();
     QString FStatus;
     int FPercent = 0;
     bool FIsCancelled = false;
@@ -268,14 +265,13 @@ QImage TRecorder::RenderFrame(double Turn)
 {
     using std::numbers::pi;
     FClone->UpdateScene(); // before the camera is set: a rebuild fits it to this step's scene
-    FHasTitle |= !FClone->LeftOut().isEmpty();
     TPlotWorld& World = FClone->PlotWorld();
     World.Assign(*FCamera);
     if (Turn != 0)
         World.SetViewPoint(FCamera->Alpha_1() + 2 * pi * Turn - pi / 2, -FCamera->Alpha_2());
     return PlotToBitmap(*FClone, {FJob.Format.Width, FJob.Format.Height},
                         {.PrintFrame = false,
-                         .PrintTitle = FHasTitle,
+                         .PrintTitle = FJob.Elements.Title,
                          .PrintLegend = FJob.Elements.Legend,
                          .PrintRulers = FJob.Elements.Rulers && !World.Is3D(),
                          .FontScaling = FJob.FontScaling});

@@ -9,6 +9,7 @@
 #include "documents/ClosestPoints.h"
 #include "documents/structures/StructureFilters.h"
 #include "entities/selection/SelectionManager.h"
+#include "entities/tree/EntityModel.h"
 #include "project/OutputProjectManager.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
@@ -121,9 +122,11 @@ TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
 
 QStringList TVisualizationDataStructures::HiddenParts() const
 {
-    const QString Part = PartOfStructures(DataModel(), StructureTypes(), [this](const TStructure& Structure) {
+    const auto IsShown = [this](const TStructure& Structure) {
         return FStructures.Has(Structure.GlobalID) && VisibilityManager().Visibilities.GetState(Structure);
-    });
+    };
+    const QString Part = PartOfStructures(*ProjectManager().Model().EntityRegistry(), StructureIndices(),
+                                          StructureTypes(), IsShown);
     if (Part.isEmpty())
         return {};
     const QString Names = EscapeMarkupText(SubjectName());

@@ -51,7 +51,7 @@ protected:
     void CopyStructuresTo(TVisualizationDataStructures& Copy) const;
 
 private:
-    // Also the structures of its kinds that the view was not opened for.
+    // Also what it was not opened for, of the walls or kinds that it names.
     QStringList HiddenParts() const override;
     std::unique_ptr<TVisualizationData> CreateClone() const override;
     void FindStructures();

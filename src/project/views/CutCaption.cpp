@@ -53,5 +53,5 @@ QString SideOfCut(const TSvkPoint& ShownSide)
     for (int Axis = 0; Axis < 3; ++Axis)
         if (std::abs(Components[Axis]) > Least)
             Axes += QString(Components[Axis] < 0 ? "-" : "+") + QChar('X' + Axis);
-    return Axes.isEmpty() ? QString() : ", " + TranslateFormat("soil towards %s", Axes.join(", "));
+    return Axes.isEmpty() ? QString() : ", " + TranslateFormat("soil on the %s side", Axes.join(", "));
 }

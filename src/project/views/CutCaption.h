@@ -15,6 +15,6 @@ QString NameOnCut(const QString& Name, const QString& Letters);
 // In display units: "Z = -2.500 m", or the ends of a vertical cut in plan, "(0.000 / 11.000) - (48.000
 // / 11.000) m".
 QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model);
-// ", soil towards -X" for a cut along a wall or the border of a layer, which shows one side of it
+// ", soil on the -X side" for a cut along a wall or the border of a layer, which shows one side of it
 // (TSoilCut::ShownSide); empty for others.
 QString SideOfCut(const TSvkPoint& ShownSide);

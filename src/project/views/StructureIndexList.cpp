@@ -95,12 +95,26 @@ std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TMod
     return IDs;
 }
 
-QString PartOfStructures(const TDataModel& Model, const TModelComponentSet& Kinds,
+QString PartOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs,
+                         const TModelComponentSet& Kinds,
                          const std::function<bool(const TStructure&)>& IsShown)
 {
+    const auto GroupOf = [&](int ID) {
+        const auto Parents = Entities.Has(TEntityKind::Structure, ID)
+                                 ? Entities.ParentsOf(TEntityKind::Structure, ID)
+                                 : std::span<const int>();
+        return Parents.empty() ? -1 : Parents.front();
+    };
+    std::set<int> Named;
+    if (!NameOfStructures(Entities, IDs).isEmpty())
+        std::ranges::transform(IDs, std::inserter(Named, Named.end()), GroupOf);
+    const auto IsNamed = [&](const TStructure& Structure) {
+        return Named.empty() ? Kinds.Has(StructureTypeToElementType(Structure.StructureType()))
+                             : Named.contains(GroupOf(Structure.GlobalID));
+    };
     int Shown = 0, All = 0;
-    Model.Structures.ForEach([&](const TStructure& Structure) {
-        if (Structure.Enabled && Kinds.Has(StructureTypeToElementType(Structure.StructureType()))) {
+    Entities.DataModel().Structures.ForEach([&](const TStructure& Structure) {
+        if (Structure.Enabled && IsNamed(Structure)) {
             ++All;
             Shown += IsShown(Structure);
         }

@@ -45,8 +45,10 @@ std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TMod
 // What the model explorer calls the groups that they belong to: "Wall, Left anchor", or "Plate 1, Plate 2".
 // Empty for more than three.
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs);
-// "12 of 20 elements" if IsShown leaves out some that exist in the step, else empty.
-QString PartOfStructures(const TDataModel& Model, const TModelComponentSet& Kinds,
+// "12 of 20 elements" if IsShown leaves out some of those that NameOfStructures names, or of the kinds if it
+// names none; else empty.
+QString PartOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs,
+                         const TModelComponentSet& Kinds,
                          const std::function<bool(const TStructure&)>& IsShown);
 // "Plate, Interface"
 QString GetStructureNames(const TModelComponentSet& Kinds);

@@ -33,8 +33,8 @@ public:
     virtual QString SubjectName() const { return {}; }
     // Both: what tells views apart in tabs, file names, reports and the list of stored views.
     QString DescriptionWithSubject() const;
-    // What choices of the user leave out, unless that is seen; markup. Whatever shows the document on the
-    // screen, on paper or in a report names it.
+    // What choices of the user leave out, unless that is seen; markup. The title names it, or the status bar
+    // if there is no title.
     virtual QStringList LeftOut() const { return {}; }
     // For pages and files that have no other title. What is left out comes first, because a long name may be
     // cut.

@@ -97,7 +97,7 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
     return IDs;
 }
 
-// Of the kinds that it lists.
+// Of the walls or kinds that it names.
 QStringList TTableDataStructures::HiddenParts() const
 {
     const TDataModel& Model = ProjectManager().DataModel();
@@ -106,7 +106,8 @@ QStringList TTableDataStructures::HiddenParts() const
     const auto IsListed = [&](const TStructure& Structure) {
         return std::ranges::binary_search(Listed, Structure.GlobalID);
     };
-    const QString Part = PartOfStructures(Model, FStructureTypes, IsListed);
+    const QString Part =
+        PartOfStructures(*ProjectManager().Model().EntityRegistry(), Listed, FStructureTypes, IsListed);
     return Part.isEmpty() ? QStringList() : QStringList(Part);
 }
 

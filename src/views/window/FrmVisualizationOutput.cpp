@@ -21,8 +21,7 @@ TViewPrintOptions TFrmVisualization::PrintOptions() const
     return {.Group = psgPlot,
             .Subject = Document().SubjectName(),
             .Offered = {true, DisplayManager()->CanDisplayLegend(), HasRulers},
-            // Without its title, a page would pass for the whole.
-            .Shown = {Flags.IsViewFlagSet(vfTitle) || !Document().LeftOut().isEmpty(), FPanels->ShowsLegend(),
+            .Shown = {Flags.IsViewFlagSet(vfTitle), FPanels->ShowsLegend(),
                       HasRulers && Flags.IsViewFlagSet(vfRulers)}};
 }
 

@@ -166,6 +166,19 @@ TEST(StructuresDocument, FiltersTestTheForcesOfTheStructuresInDisplayUnits)
                     States.FilterStates.GetState(View.Model().Mesh.Node(Structure.Nodes[1])));
 }
 
+TEST(StructuresDocument, SaysOnlyWhatIsMissingOfTheWallThatItNames)
+{
+    TStructuresView View(skTank); // whose walls are plates, too
+    View.Choose("Base slab");
+    EXPECT_EQ(View.Document->LeftOut(), QStringList());
+    const std::vector<int> IDs = View.IDsOf("Base slab");
+    View.Document->VisibilityManager().Visibilities.SetState(TEntityKind::Structure, IDs[0], false);
+    EXPECT_EQ(View.Document->LeftOut(), QStringList(QString("%1: %2 of %3 elements")
+                                                        .arg(View.Document->SubjectName())
+                                                        .arg(IDs.size() - 1)
+                                                        .arg(IDs.size())));
+}
+
 TEST(StructuresDocument, AScanLineNeedsContourLinesOnOneFlatStructure)
 {
     TStructuresView View(skPiles);
