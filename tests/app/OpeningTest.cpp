@@ -9,6 +9,7 @@
 #include "storage/blocks/BinaryFile.h"
 #include "support/FolderHashes.h"
 #include "support/ZipFile.h"
+#include "widgets/MessageBoxes.h"
 
 #include <QLineEdit>
 #include <QMimeData>
@@ -450,6 +451,19 @@ TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
     // The open dialog gives way.
     User.Expect<TProjectFileDialog>([&](TProjectFileDialog&) { Send(Record(7, 0, File.toUtf8())); });
     Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), "catGeneratedMesh -1 automation");
+
+    // Any other is finished first, in front of the other windows.
+    Form.showMinimized();
+    User.Expect<QMessageBox>([&](QMessageBox& Box) {
+        EXPECT_EQ(Send(Record(7, 0, File.toUtf8())), 0);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !Form.isMinimized() && Box.isActiveWindow(); }));
+        QTest::qWait(200);
+        EXPECT_TRUE(Form.Projects().IsEmpty());
+        Box.accept();
+    });
+    ShowInfoMessage("?", "A dialog");
+    WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), "catGeneratedMesh -1 automation");
 
     TIOCommunicationData Request;

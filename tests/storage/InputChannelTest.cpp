@@ -105,10 +105,6 @@ TEST(OutputCommunicator, HandlesARequestOnceAndSignalsWhenTheProjectIsOpen)
         EXPECT_EQ(Input.Answer(), 1);
         EXPECT_EQ(Data.Step, 12);
         ++Requests;
-        Input.Send(Output.SharedMemName(), Input.Request().ToRecord()); // while the project is loading
-        Output.Poll();
-        EXPECT_EQ(Requests, 1);
-        TSharedMemory::Open(Output.SharedMemName())->Write(0, QByteArray(1, '\0'));
         SignalInputProjectAccepted(Data.InputName);
     });
     ASSERT_FALSE(Output.SharedMemName().isEmpty());
@@ -126,18 +122,15 @@ TEST(OutputCommunicator, HandlesARequestOnceAndSignalsWhenTheProjectIsOpen)
     EXPECT_NO_THROW(SignalInputUpdate("nobody"));
 }
 
-TEST(OutputCommunicator, RequestsThatDontFitOrComeTooEarlyWait)
+TEST(OutputCommunicator, RequestsThatDontFitWait)
 {
     const TInputProgram Input;
     int Requests = 0;
-    bool IsBusy = true;
-    TOutputCommunicator Output([&](const TIOCommunicationData&) { ++Requests; }, [&] { return IsBusy; });
+    TOutputCommunicator Output([&](const TIOCommunicationData&) { ++Requests; });
     const auto SendAndPoll = [&](const TIOCommunicationData& Data) {
         Input.Send(Output.SharedMemName(), Data.ToRecord());
         Output.Poll();
     };
-    SendAndPoll(Input.Request());
-    IsBusy = false;
     TIOCommunicationData Old = Input.Request();
     Old.InputCompatibilityVersion = 5;
     SendAndPoll(Old);

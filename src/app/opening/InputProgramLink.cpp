@@ -81,9 +81,9 @@ void ReportUnsupportedCode(const QString& FileName, int Code)
 } // namespace
 
 TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
-    : FMainForm(MainForm),
-      FCommunicator([this](const TIOCommunicationData& Data) { OnInputProgramRequest(Data); },
-                    MustRequestWait),
+    : FMainForm(MainForm), FCommunicator([this](const TIOCommunicationData& Data) {
+          Accept([this, Data] { OnInputProgramRequest(Data); });
+      }),
       FChannel(ChannelName, [this](int Message, const QByteArray& Data) {
           return Message == CopyDataMessage ? WMCopyData(Data) : 1;
       })
@@ -97,9 +97,16 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
 
 // --- Requests
 
-void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
+void TInputProgramLink::Accept(std::function<void()> Open)
 {
     BringWindowToFront(FMainForm);
+    if (QWidget* Dialog = QApplication::activeModalWidget())
+        BringWindowToFront(*Dialog);
+    RunWhenIdle(FMainForm, std::move(Open), MustRequestWait);
+}
+
+void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
+{
     const bool IsFound = TProjectRequest::FromFile(Data.ProjectName).has_value();
     if (IsFound)
         SignalInputProjectAccepted(Data.InputName);
@@ -111,14 +118,12 @@ void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
         ReportNoProject(Data.ProjectName);
 }
 
-// The sender waits for the reply, so the project opens afterwards.
 int TInputProgramLink::WMCopyData(const QByteArray& Record)
 {
     const auto Message = ParseCopyData(Record);
     if (!Message)
         return 1;
-    const auto Open = [this, Message] {
-        BringWindowToFront(FMainForm);
+    Accept([this, Message] {
         TIOCommunicationData Data;
         Data.CallType = std::uint8_t(Message->Code);
         Data.Step = Message->Step;
@@ -127,8 +132,7 @@ int TInputProgramLink::WMCopyData(const QByteArray& Record)
             OpenFromInputProgram(Data);
         else
             ReportUnsupportedCode(Message->FileName, Message->Code);
-    };
-    RunWhenIdle(FMainForm, Open, MustRequestWait);
+    });
     return 0;
 }
 

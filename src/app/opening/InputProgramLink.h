@@ -8,7 +8,7 @@ class TKnvOutMainForm;
 struct TOpenProject;
 
 // The conversation with the input program: its requests through shared memory or the local socket, and the
-// way back to it. Requests wait while this program is busy.
+// way back to it.
 class TInputProgramLink
 {
 public:
@@ -41,6 +41,9 @@ public:
     static void ActivateInputProgram(TProjectType Kind);
 
 private:
+    // The sender has its reply, and the user sees this program, before Open runs: a dialog that is open here
+    // is finished first.
+    void Accept(std::function<void()> Open);
     int WMCopyData(const QByteArray& Record);
     // False when the project was not found or did not open, unless the user has cancelled that.
     bool OpenFromInputProgram(const TIOCommunicationData& Data);

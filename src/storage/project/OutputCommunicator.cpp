@@ -3,8 +3,6 @@
 #include "platform/SharedMemory.h"
 #include "storage/project/CompatibilityChecker.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 // What the first byte of the input program's block says.
 enum TAnswer : char { aRequestTaken = 1, aBackToInput = 3, aProjectOpened = 4 };
@@ -21,8 +19,7 @@ void Answer(const QString& InputName, TAnswer Code)
 }
 } // namespace
 
-TOutputCommunicator::TOutputCommunicator(TUpdateFunc OnRequest, std::function<bool()> IsBusy)
-    : FUpdateFunc(std::move(OnRequest)), FIsBusy(std::move(IsBusy))
+TOutputCommunicator::TOutputCommunicator(TUpdateFunc OnRequest) : FUpdateFunc(std::move(OnRequest))
 {
     try {
         for (int Digit = 0; Digit < 10 && !FOwnBlock; ++Digit) {
@@ -44,8 +41,7 @@ TOutputCommunicator::~TOutputCommunicator() = default;
 
 void TOutputCommunicator::Poll()
 {
-    // Opening a project runs event loops of its own, in which the timer goes on.
-    if (FHandling || !FOwnBlock || (FIsBusy && FIsBusy()))
+    if (!FOwnBlock)
         return;
     const QByteArray Flag = FOwnBlock->Read(0, 1);
     if (Flag.isEmpty() || Flag[0] < 1 || Flag[0] > 3)
@@ -55,7 +51,6 @@ void TOutputCommunicator::Poll()
     if (!Request || Request->InputName.isEmpty() || !TCompatibilityChecker::Check(*Request))
         return;
 
-    const QScopedValueRollback Handling(FHandling, true);
     Answer(Request->InputName, aRequestTaken);
     FOwnBlock->Write(0, QByteArray(1, '\0'));
     FUpdateFunc(*Request);

@@ -16,9 +16,8 @@ class TOutputCommunicator
 public:
     using TUpdateFunc = std::function<void(const TIOCommunicationData&)>;
 
-    // OnRequest opens the project and may take long. Requests wait while IsBusy returns true (a project is
-    // loading, a dialog is open). If no block is free, the program runs without this channel.
-    explicit TOutputCommunicator(TUpdateFunc OnRequest, std::function<bool()> IsBusy = {});
+    // If no block is free, the program runs without this channel.
+    explicit TOutputCommunicator(TUpdateFunc OnRequest);
     ~TOutputCommunicator();
 
     // "OutputCommunication0" for the first program that runs; empty without a block.
@@ -28,11 +27,9 @@ public:
 
 private:
     TUpdateFunc FUpdateFunc;
-    std::function<bool()> FIsBusy;
     std::unique_ptr<TSharedMemory> FOwnBlock;
     QString FSharedMemName;
     QTimer FTimer;
-    bool FHandling = false;
 };
 
 // Replies through the input program's block, named in the request. No effect if that block no longer exists.
