@@ -9,12 +9,6 @@
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
 #include "loading/projects/UserFilePlaces.h"
-#include "platform/ProjectFs.h"
-
-#include <QCryptographicHash>
-#include <QFile>
-
-#include <ranges>
 
 namespace {
 
@@ -34,29 +28,6 @@ QString NameOfLost(const TXmlNode& Point)
                       FormatFixed(At.Y, 2), FormatFixed(At.Z, 2));
 }
 
-// Tells one choice of points before the calculation from another. Empty without any.
-QString ChoiceBeforeCalculation(const TProjectDir& ProjectDir)
-{
-    constexpr qint64 MaxLength = 1 << 16; // of either file; 40 lines in all are enough
-    QByteArray Text;
-    for (const QString& Name : {ProjectDir.HIS(), ProjectDir.SIS()})
-        if (QFile File(ProjectFs::Find(Name)); !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly))
-            Text += File.read(MaxLength);
-    return Text.isEmpty() ? QString()
-                          : QCryptographicHash::hash(Text, QCryptographicHash::Sha1).toHex().first(16);
-}
-
-// Stands among the points in their file.
-constexpr QStringView TakenOver = u"TakenOver";
-
-QByteArray TakenOverItem(const QString& Choice)
-{
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) {
-        Writer.writeEmptyElement(TakenOver.toString());
-        Writer.writeAttribute("choice", Choice);
-    });
-}
-
 } // namespace
 
 TCurvesManager::TCurvesManager(const TProjectManager& Project) : FProject(Project) {}
@@ -66,44 +37,33 @@ TCurvesManager::~TCurvesManager() = default;
 bool TCurvesManager::InitializeProject()
 {
     const TModelPlaces Places = FProject.Places();
-    const bool IsIntact = FFile.Load(
-        FProject.ProjectDir().PlaceOf(".NSL"), [&](const QByteArray& Item) -> std::optional<QByteArray> {
-            QString Error;
-            const TXmlNode Node = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
-            if (Node.IsNamed(TakenOver)) {
-                FTakenOver = Node.Attribute(u"choice");
-                return TakenOverItem(FTakenOver);
-            }
-            const int LostBefore = Places.LostCount();
-            TNodeStressPoint Point;
-            Point.LoadFromXML(Node, Places);
-            if (Places.LostCount() > LostBefore) {
-                FLostPoints.Add(NameOfLost(Node), Item);
-                return Item;
-            }
-            if (!Point.Valid()) {
-                FWaitingPoints.push_back(Item);
-                return Item;
-            }
-            if (!FNodeStressPointList.Add(Point))
-                return {};
-            return ItemOf(Point, Places);
-        });
-    if (FProject.CallType() == catMeshPointSelection)
-        return IsIntact;
-    if (const QString Choice = ChoiceBeforeCalculation(FProject.ProjectDir());
-        std::exchange(FTakenOver, Choice) != Choice) {
+    const TUserFilePlace Place = FProject.ProjectDir().PlaceOf(".NSL");
+    const bool IsIntact = FFile.Load(Place, [&](const QByteArray& Item) -> std::optional<QByteArray> {
+        QString Error;
+        const TXmlNode Node = TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error);
+        const int LostBefore = Places.LostCount();
+        TNodeStressPoint Point;
+        Point.LoadFromXML(Node, Places);
+        if (Places.LostCount() > LostBefore) {
+            FLostPoints.Add(NameOfLost(Node), Item);
+            return Item;
+        }
+        if (!Point.Valid()) {
+            FWaitingPoints.push_back(Item);
+            return Item;
+        }
+        if (!FNodeStressPointList.Add(Point))
+            return {};
+        return ItemOf(Point, Places);
+    });
+    if (FProject.CallType() != catMeshPointSelection && TUserFilePlace::Find(Place.File()).isEmpty()) {
         TSelectionManager BeforeCalculation(FProject.DataModel());
         std::ignore = BeforeCalculation.ReadHISAndSIS(FProject.ProjectDir()); // what is intact will do
-        const int Stored = FNodeStressPointList.Count();
         for (const TNode& Node : BeforeCalculation.Nodes())
             FNodeStressPointList.Add(Node);
         for (const TStressPoint& Point : BeforeCalculation.StressPoints())
             FNodeStressPointList.Add(Point);
-        std::vector<QByteArray> Offered;
-        for (const TNodeStressPoint& Point : FNodeStressPointList | std::views::drop(Stored))
-            Offered.push_back(ItemOf(Point, Places));
-        FFile.Offer(TakenOverItem(Choice), Offered);
+        FFile.BeginWith(Items());
     }
     return IsIntact;
 }
@@ -122,16 +82,19 @@ void TCurvesManager::StepChanged()
     });
 }
 
-std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
+std::vector<QByteArray> TCurvesManager::Items() const
 {
     const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items = FLostPoints.Items;
     Items.insert(Items.end(), FWaitingPoints.begin(), FWaitingPoints.end());
     for (const TNodeStressPoint& Point : FNodeStressPointList)
         Items.push_back(ItemOf(Point, Places));
-    if (!FTakenOver.isEmpty())
-        Items.push_back(TakenOverItem(FTakenOver));
-    return FFile.PrepareSave(PlaceToSave(FProject, ".NSL", Folder), Items, Folder);
+    return Items;
+}
+
+std::function<void()> TCurvesManager::PrepareSave(const QString& Folder)
+{
+    return FFile.PrepareSave(PlaceToSave(FProject, ".NSL", Folder), Items(), Folder);
 }
 
 void TCurvesManager::DeleteLostPoints()

@@ -18,8 +18,9 @@ public:
     ~TCurvesManager();
 
     // Loads the points, once the model is there. Those that the model does not have in this step, such as
-    // points on a volume pile, wait for one that has them. Returns false for a damaged file; the points
-    // before the damage are listed.
+    // points on a volume pile, wait for one that has them. Without a file, the list begins with the points
+    // that were chosen before the calculation. Returns false for a damaged file; the points before the damage
+    // are listed.
     [[nodiscard]] bool InitializeProject();
     // After a change of step: lists those that were waiting for it.
     void StepChanged();
@@ -55,6 +56,8 @@ public:
     TMulticastEvent<const QString&> OnProblem;
 
 private:
+    // As they stand in the file.
+    std::vector<QByteArray> Items() const;
     void LoadGraphs();
 
     const TProjectManager& FProject;
@@ -62,8 +65,6 @@ private:
     TLostItems FLostPoints;
     std::vector<QByteArray> FWaitingPoints; // as the file has them
     TXmlListFile FFile{"NodeStressPointList"};
-    // Which points of before the calculation are in the list, or were deleted from it. Empty: none.
-    QString FTakenOver;
     std::unique_ptr<TGraphList> FGraphList;
     bool FAreGraphsWaiting = false;
     TEventLink FGraphsChanged;

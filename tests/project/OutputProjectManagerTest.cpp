@@ -234,27 +234,36 @@ TEST_F(OutputProject, WritesNothingUnlessItOpenedAndTheUserChangedSomething)
     EXPECT_THAT(Problems, IsEmpty()) << "The caller would show them twice.";
 }
 
-TEST_F(OutputProject, OffersThePointsOfBeforeTheCalculationUntilTheUserDeletesThem)
+TEST_F(OutputProject, BeginsItsCurvePointsWithThoseOfBeforeTheCalculation)
 {
     const auto Choose = [this](int Node) {
         const auto Selecting = Open(catMeshPointSelection, 0);
         ASSERT_TRUE(Selecting->SelectionManager().AddNode(Selecting->DataModel().Mesh.Node(Node)));
     };
     const auto Count = [this] { return Open()->CurvesManager().NodeStressPointList().Count(); };
+    const auto Delete = [](TOutputProjectManager& Project) {
+        Project.CurvesManager().NodeStressPointList().Delete(0);
+        EXPECT_TRUE(Project.UserFiles().SaveAll());
+    };
     Choose(3);
     Choose(7);
-    EXPECT_EQ(Count(), 2);
-    Open()->CurvesManager().NodeStressPointList().Delete(0);
-    EXPECT_EQ(Count(), 1);
-    Choose(9);
-    EXPECT_EQ(Count(), 3) << "A new choice is offered as a whole.";
+    {
+        const auto First = Open(), Second = Open();
+        Delete(*First);
+        Work(*Second, "of a colleague", 11);
+    }
+    EXPECT_EQ(Count(), 2) << "A deleted point has returned.";
+    Delete(*Open());
+    Delete(*Open());
+    EXPECT_EQ(Count(), 0);
 
-    const auto First = Open(), Second = Open();
-    First->CurvesManager().NodeStressPointList().Delete(0);
-    EXPECT_TRUE(First->UserFiles().SaveAll());
-    Work(*Second, "of a colleague", 11);
-    EXPECT_TRUE(Second->UserFiles().SaveAll());
-    EXPECT_EQ(Count(), 3) << "A deleted point has returned.";
+    ASSERT_TRUE(QFile::remove(Dir.NSL()));
+    {
+        const auto Project = Open();
+        Project->CurvesManager().NodeStressPointList().Delete(1);
+        Delete(*Project);
+    }
+    EXPECT_EQ(Count(), 0) << "Both were deleted at once.";
 }
 
 TEST_F(OutputProject, KeepsWhatANewerProgramStored)

@@ -402,23 +402,6 @@ TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
     EXPECT_THAT(TList(Name).Items, testing::IsEmpty());
 }
 
-TEST_F(XmlListFile, WhatAProgramOffersReturnsNotAfterAnotherHasDeletedIt)
-{
-    const std::vector<QByteArray> Offered = {"<A>1</A>", "<A>2</A>"};
-    TList First(Name), Second(Name);
-    for (TList* List : {&First, &Second}) {
-        List->File.Offer("<Offered/>", Offered);
-        List->Items = {"<A>1</A>", "<A>2</A>", "<Offered/>"};
-    }
-    First.Save();
-    EXPECT_THAT(TList(Name).Items, ElementsAreArray(Offered));
-    First.Items = {"<A>2</A>", "<Offered/>"};
-    First.Save();
-    Second.Items.push_back("<A>3</A>");
-    Second.Save();
-    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>2</A>", "<A>3</A>"));
-}
-
 TEST_F(XmlListFile, CanBeWrittenByAllWhoCanWriteItsFolder)
 {
     const QFile::Permissions Folders = QFile::permissions(Folder(""));

@@ -62,9 +62,10 @@ bool TXmlListFile::Load(const TUserFilePlace& Place, const TTakeItem& Take)
     return Contents.State == TState::Intact || IsMissing;
 }
 
-void TXmlListFile::Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items)
+void TXmlListFile::BeginWith(const std::vector<QByteArray>& Items)
 {
-    FOffer = {Mark, Items};
+    for (const QByteArray& Item : Items)
+        FKnown.push_back({Item, Item});
 }
 
 void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items)
@@ -95,7 +96,6 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     FKnownFile = Target;
     if (Target == Place.Home)
         FAtHome = std::move(Contents.Items);
-    FOffer = {};
 }
 
 TXmlListFile::TChanges TXmlListFile::ChangesTo(const std::vector<QByteArray>& Items) const
@@ -165,10 +165,7 @@ void TXmlListFile::Merge(const TChanges& Changes, TXmlListContents& Contents) co
             Contents.Items.erase(std::ranges::find(Contents.Items, Item.InFile));
     }
     RemoveRewritten(Rewritten, Changes, Contents);
-    const bool WasOffered = Contents.Has(FOffer.Mark);
-    for (const QByteArray& Item : Changes.Added)
-        if (!WasOffered || Item == FOffer.Mark || std::ranges::count(FOffer.Items, Item) == 0)
-            Add(Item);
+    std::ranges::for_each(Changes.Added, Add);
     std::ranges::for_each(Lost, Add);
 }
 

@@ -39,9 +39,9 @@ public:
     // A missing file is an empty list. Returns false for an unreadable or damaged file; the items before the
     // damage have been taken.
     [[nodiscard]] bool Load(const TUserFilePlace& Place, const TTakeItem& Take);
-    // Items that the program adds by itself, together with an item that says so. If the file has that Mark
-    // when they are first saved, another program had added them, too, and what it lacks was deleted since.
-    void Offer(const QByteArray& Mark, const std::vector<QByteArray>& Items);
+    // Items that the program adds by itself to a list without a file. They count as loaded: when another
+    // program has written the file meanwhile, what that lacks was deleted.
+    void BeginWith(const std::vector<QByteArray>& Items);
     // Keeps what other programs have written until this moment, and brings the list of a working copy home to
     // its project. The file is replaced atomically, and a damaged one is first copied to "NAME.bak". When the
     // file that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when the
@@ -63,11 +63,6 @@ private:
         std::vector<TKnownItem> Unchanged{}, Removed{};
         std::vector<QByteArray> Added{};
     };
-    struct TOffer
-    {
-        QByteArray Mark;
-        std::vector<QByteArray> Items;
-    };
     TChanges ChangesTo(const std::vector<QByteArray>& Items) const;
     bool HasGone(const TUserFilePlace& Place) const;
     TXmlListContents ReadToReplace(const TUserFilePlace& Place) const;
@@ -82,7 +77,6 @@ private:
     std::vector<TKnownItem> FKnown;  // as of the last Load or Save
     QString FKnownFile;              // that had them
     std::vector<QByteArray> FAtHome; // what the project's file held when it was last read or written
-    TOffer FOffer;                   // until the first Save
 };
 
 // The item that Write produces: one element, indented to stand in a list file. An item with lengths names
