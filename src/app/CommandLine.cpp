@@ -1,10 +1,6 @@
 #include "app/CommandLine.h"
 
 #include "core/program/ProgramInfo.h"
-#include "core/program/Toggles.h"
-
-#include <QFileInfo>
-#include <QRegularExpression>
 
 #include <cstdio>
 #include <cstdlib>
@@ -50,22 +46,6 @@ bool AnswerInTerminal(std::span<char* const> Arguments)
         return true;
     }
     return false;
-}
-
-bool CheckOptions(const QStringList& Parameters)
-{
-    // The input program passes numbers, which may be negative.
-    static const QRegularExpression Option("^-(-|[a-z])", QRegularExpression::CaseInsensitiveOption);
-    for (const QString& Parameter : Parameters) {
-        const bool IsToggle =
-            Parameter.startsWith("--") && IsKnownToggle(Parameter.mid(2).section('=', 0, 0));
-        if (IsToggle || !Option.match(Parameter).hasMatch() || QFileInfo::exists(Parameter))
-            continue;
-        Print(stderr,
-              "sorvik-output: unknown option " + Parameter + "\nTry \"sorvik-output --help\" for help.\n");
-        return false;
-    }
-    return true;
 }
 
 TDisplayNotice::TDisplayNotice() : FFormerHandler(qInstallMessageHandler(HoldMessage)) {}

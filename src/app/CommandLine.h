@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QDebug>
-#include <QStringList>
 
 #include <span>
 
@@ -9,9 +8,6 @@
 
 // Answers "--help" and "--version", which need no display. Returns whether it did.
 bool AnswerInTerminal(std::span<char* const> Arguments);
-
-// Names the first option that this program doesn't know. Returns whether all are fine.
-[[nodiscard]] bool CheckOptions(const QStringList& Parameters);
 
 // While this object lives, a program that can't open windows ends with one line that says why, instead of
 // with pages of advice and a core dump.

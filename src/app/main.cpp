@@ -79,8 +79,6 @@ int main(int ArgumentCount, char** Arguments)
     // Before the application ends, because the reading thread uses it.
     const auto StopReading = qScopeGuard([] { MeshAhead.reset(); });
     Notice.reset();
-    if (!CheckOptions(QCoreApplication::arguments().mid(1)))
-        return 2;
     AddReportLines(
         [] { return ProgramBuild() + '\n' + QSysInfo::prettyProductName() + ", Qt " + qVersion(); });
     AddReportLines(TakeFailedQuery);

@@ -14,24 +14,17 @@ TEST(CommandLine, AnswersInTheTerminal)
     const struct
     {
         QStringList Arguments;
-        bool HasDisplay;
         int ExitCode;
         const char* Output;
     } Cases[] = {
-        {{"--version"},
-         false,
-         0,
-         "Sorvik Output [0-9.]+(, revision [0-9]+)?( \\([0-9a-f]+(-changed)?\\))?\n"},
-        {{"some.svk", "--help"}, false, 0, "Usage: sorvik-output .*"},
-        {{"--TRANSLATION_OF"}, true, 2, "sorvik-output: unknown option --TRANSLATION_OF\n.*"},
-        {{"--TRANSLATION_OFF=no", "-x"}, true, 2, "sorvik-output: unknown option -x\n.*"},
-        {{}, false, 1, "sorvik-output: no window can be opened: [^\n]*\n"},
+        {{"--version"}, 0, "Sorvik Output [0-9.]+(, revision [0-9]+)?( \\([0-9a-f]+(-changed)?\\))?\n"},
+        {{"some.svk", "--help"}, 0, "Usage: sorvik-output .*"},
+        {{}, 1, "sorvik-output: no window can be opened: [^\n]*\n"},
     };
-    for (const auto& [Arguments, HasDisplay, ExitCode, Output] : Cases) {
+    for (const auto& [Arguments, ExitCode, Output] : Cases) {
         QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
         Environment.insert("HOME", Home.path());
-        if (!HasDisplay)
-            Environment.remove("DISPLAY");
+        Environment.remove("DISPLAY");
         QProcess Program;
         Program.setProcessEnvironment(Environment);
         Program.setProcessChannelMode(QProcess::MergedChannels);

@@ -416,7 +416,8 @@ TEST(Engineer, SeesEachPlotInItsOwnPlaceOnAScreenWith16BitColours)
     const TProjectFolder Folder;
     const QString Home = Folder("Home");
     ASSERT_TRUE(QDir().mkpath(Home));
-    TProgramUser User(Home, {WriteSampleProject(Folder("Project")), "--TRANSLATION_OFF"});
+    TProgramUser User(Home,
+                      {WriteSampleProject(Folder("Project")), "--TRANSLATION_OFF", "--OF_A_LATER_PROGRAM"});
     User.Begin("look at a plot");
     User.Choose({"I agree", "Deformations", "Total displacements", "u_y"});
     WaitForShading(User);

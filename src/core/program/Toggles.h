@@ -10,6 +10,3 @@ bool IsToggleOn(const QString& Key);
 
 // Overrides a toggle at run time; nullopt removes the override.
 void OverrideToggle(const QString& Key, std::optional<bool> On);
-
-// Whether there is such a toggle; else a user has mistyped it.
-bool IsKnownToggle(const QString& Key);
