@@ -1,6 +1,5 @@
 // TSelectionManager: the HIS and SIS files, which tell the kernel for which nodes and stress points to write
 // curves. Each has two blocks of ten lines "number x y z [flag]"; unused lines hold the number 1 and no flag.
-// What several users choose at the same time comes together when they are written.
 #include "entities/selection/SelectionManager.h"
 
 #include "core/program/FileTools.h"
@@ -10,11 +9,9 @@
 #include "platform/Links.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
-#include "platform/SharedLock.h"
 #include "storage/project/ProjectDir.h"
 
 #include <QDir>
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -25,87 +22,11 @@ constexpr int FirstStressPointCode = 11;
 // Coordinates in these files have five decimals.
 constexpr double CoordinateTolerance = 1e-4;
 
-// In metres: the project's own unit first, then mm, cm, m, km, in, ft, yd.
-std::array<double, 8> UnitsToTry(double UnitOfLength)
-{
-    return {UnitOfLength, 0.001, 0.01, 1, 1000, 0.0254, 0.3048, 0.9144};
-}
-
 struct TSelectionLine
 {
     int Number = 0, Flag = 0;
     std::optional<TSvkPoint> Coord;
-
-    // Whether the number is still that of the point, in a mesh whose coordinates are so many times as large.
-    bool IsAt(const TSvkPoint& Point, double Scale = 1) const
-    {
-        return !Coord || TSvkPoint::Distance(Scale * *Coord, Point) <= Scale * CoordinateTolerance;
-    }
 };
-
-using TPointOf = std::function<std::optional<TSvkPoint>(int Number)>;
-
-// What differs between the two files when they are read.
-struct TKindOfPoint
-{
-    bool (*IsChosen)(const TSelectionLine& Line); // and not a filler
-    TPointOf PointOf;
-};
-
-TKindOfPoint NodesIn(const TMesh& Mesh)
-{
-    return {[](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
-            [&](int Number) {
-                return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1])
-                                                      : std::nullopt;
-            }};
-}
-
-TKindOfPoint StressPointsIn(const TMesh& Mesh)
-{
-    return {[](const TSelectionLine& Line) { return Line.Flag != 0; },
-            [&](int Number) {
-                const int Index = Mesh.FindStressPoint(Number);
-                return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
-            }};
-}
-
-// The coordinates have no unit. Returns by what to multiply them when all points lie at their numbers in some
-// unit: then at most the project's unit has changed, and not its mesh.
-std::optional<double> ScaleInThisMesh(std::span<const TSelectionLine> Lines, const TPointOf& PointOf,
-                                      double UnitOfLength)
-{
-    for (const double Stored : UnitsToTry(UnitOfLength))
-        if (std::ranges::all_of(Lines, [&](const TSelectionLine& Line) {
-                const std::optional<TSvkPoint> Point = PointOf(Line.Number);
-                return Point && Line.IsAt(*Point, Stored / UnitOfLength);
-            }))
-            return Stored / UnitOfLength;
-    return {};
-}
-
-// The same for points of another mesh. Corners of the model, where most points are chosen, are nodes in every
-// mesh: the unit is the one in which most points lie on nodes. Nothing if none does.
-std::optional<double> ScaleInOtherMesh(std::span<const TSelectionLine> Lines,
-                                       std::span<const TSvkPoint> Nodes, double UnitOfLength)
-{
-    std::optional<double> Best;
-    std::ptrdiff_t Most = 0;
-    for (const double Stored : UnitsToTry(UnitOfLength)) {
-        const double Scale = Stored / UnitOfLength;
-        const auto Count = std::ranges::count_if(Lines, [&](const TSelectionLine& Line) {
-            return Line.Coord &&
-                   std::ranges::any_of(Nodes, [&](const TSvkPoint& Node) { return Line.IsAt(Node, Scale); });
-        });
-        if (Count > Most) {
-            Most = Count;
-            Best = Scale;
-        }
-        if (Most == std::ssize(Lines))
-            break;
-    }
-    return Best;
-}
 
 // Appends the lines of the first block. Returns a message if the file is damaged.
 QString ReadFirstBlock(const QString& FileName, std::vector<TSelectionLine>& Lines)
@@ -135,26 +56,6 @@ QString ReadFirstBlock(const QString& FileName, std::vector<TSelectionLine>& Lin
         Lines.push_back(Read);
     }
     return {};
-}
-
-void KeepChosen(std::vector<TSelectionLine>& Lines, const TKindOfPoint& Kind)
-{
-    std::erase_if(Lines, [&](const TSelectionLine& Line) { return Line.Number < 1 || !Kind.IsChosen(Line); });
-}
-
-// The points of this mesh that a file has beside the known ones, because a colleague has chosen them since.
-std::vector<int> ChosenByOthers(const QString& FileName, std::span<const int> Known, const TKindOfPoint& Kind,
-                                double UnitOfLength)
-{
-    std::vector<TSelectionLine> Lines;
-    const bool IsIntact = ReadFirstBlock(FileName, Lines).isEmpty();
-    KeepChosen(Lines, Kind);
-    std::vector<int> Numbers;
-    if (IsIntact && ScaleInThisMesh(Lines, Kind.PointOf, UnitOfLength))
-        for (const TSelectionLine& Line : Lines)
-            if (std::ranges::find(Known, Line.Number) == Known.end())
-                Numbers.push_back(Line.Number);
-    return Numbers;
 }
 
 QString NumberField(int Number)
@@ -225,35 +126,38 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
     FStressPoints.clear();
     const TModelPlaces Places(FDataModel);
     const TMesh& Mesh = FDataModel.Mesh;
-    double Scale = 1; // of the coordinates in both files
     // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
     // of another mesh are corrected in the files, too, when they are written next.
-    const auto Read = [&](const QString& FileName, std::span<const TSvkPoint> Nodes, const TKindOfPoint& Kind,
-                          auto FindAt, auto Add) {
+    const auto Read = [](const QString& FileName, auto IsChosen, auto PointOf, auto FindAt, auto Add) {
         std::vector<TSelectionLine> Lines;
         const QString Problem = ReadFirstBlock(FileName, Lines);
-        KeepChosen(Lines, Kind);
-        const std::optional<double> InThisMesh = ScaleInThisMesh(Lines, Kind.PointOf, Places.UnitOfLength());
-        if (const auto Found =
-                InThisMesh ? InThisMesh : ScaleInOtherMesh(Lines, Nodes, Places.UnitOfLength()))
-            Scale = *Found;
         std::vector<int> Numbers;
         for (const TSelectionLine& Line : Lines) {
-            const std::optional<TSvkPoint> Point = Kind.PointOf(Line.Number);
-            const bool IsSame = InThisMesh || !Line.Coord || (Point && Line.IsAt(*Point, Scale));
-            if (Add(IsSame ? Line.Number : FindAt(Scale * *Line.Coord) + 1))
+            if (Line.Number < 1 || !IsChosen(Line))
+                continue;
+            const std::optional<TSvkPoint> Point = PointOf(Line.Number);
+            const bool IsThere =
+                !Line.Coord || (Point && TSvkPoint::Distance(*Line.Coord, *Point) <= CoordinateTolerance);
+            if (Add(IsThere ? Line.Number : FindAt(*Line.Coord) + 1))
                 Numbers.push_back(Line.Number);
         }
         return std::pair(TStoredPoints{std::move(Numbers), !Problem.isEmpty()}, Problem);
     };
     QStringList Problems(2);
     std::tie(FStoredNodes, Problems[0]) = Read(
-        ProjectDir.HIS(), Mesh.Coords().first(Mesh.FileNodeCount()), NodesIn(Mesh),
+        ProjectDir.HIS(),
+        [](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
+        [&](int Number) {
+            return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1]) : std::nullopt;
+        },
         [&](const TSvkPoint& At) { return Places.FindSoilNode(At); },
         [this](int Number) { return AddNode(Number); });
     std::tie(FStoredStressPoints, Problems[1]) = Read(
-        ProjectDir.SIS(), {}, // no stress point is a node
-        StressPointsIn(Mesh),
+        ProjectDir.SIS(), [](const TSelectionLine& Line) { return Line.Flag != 0; },
+        [&](int Number) {
+            const int Index = Mesh.FindStressPoint(Number);
+            return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
+        },
         [&](const TSvkPoint& At) { return Places.FindStressPoint({.At = At, .Middle = At}); },
         [this](int Number) { return AddStressPoint(Number); });
     OnSelectionChanged.Notify();
@@ -266,38 +170,6 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
 void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder)
 {
     QStringList Problems;
-    // Both, because both are read in one unit of length.
-    const bool HasChanged = (FStoredNodes && FStoredNodes->Numbers != NumbersOf(FNodes)) ||
-                            (FStoredStressPoints && FStoredStressPoints->Numbers != NumbersOf(FStressPoints));
-    QLockFile Lock(ProjectDir.HIS(TProjectDir::fuWrite) + ".lock");
-    if (HasChanged && Folder.isEmpty()) {
-        if (!LockShared(Lock))
-            throw ESelectionFiles(TranslateText("Unable to save the HIS and SIS files") + u'\n' +
-                                  TranslateText("It is in use by another program."));
-        // What colleagues have chosen since is chosen here, too, instead of being overwritten.
-        const QScopedValueRollback Mode(FNodeSelectionMode, nsmPreCalc);
-        const auto Take = [&](const std::optional<TStoredPoints>& Stored, const QString& FileName,
-                              const TKindOfPoint& Kind, const auto& Points, auto Add) {
-            if (!Stored)
-                return;
-            for (const int Number :
-                 ChosenByOthers(FileName, Stored->Numbers, Kind, TModelPlaces(FDataModel).UnitOfLength()))
-                if (std::ranges::find(Points, Number, [](const auto& Point) { return Point.Number(); }) ==
-                    Points.end()) {
-                    if (Points.size() >= MaxPreCalcPoints)
-                        throw ESelectionFiles(
-                            TranslateText("Unable to save the HIS and SIS files") + u'\n' +
-                            TranslateFormat("With those that another program has chosen, there are more "
-                                            "than %d points.",
-                                            MaxPreCalcPoints));
-                    Add(Number);
-                }
-        };
-        Take(FStoredNodes, ProjectDir.HIS(), NodesIn(FDataModel.Mesh), FNodes,
-             [this](int Number) { AddNode(Number); });
-        Take(FStoredStressPoints, ProjectDir.SIS(), StressPointsIn(FDataModel.Mesh), FStressPoints,
-             [this](int Number) { AddStressPoint(Number); });
-    }
     const auto Write = [&](std::optional<TStoredPoints>& Stored, const auto& Points,
                            QString (TProjectDir::*Name)(TProjectDir::TFileUse) const, auto Flag) {
         const QString Old = (ProjectDir.*Name)(TProjectDir::fuRead);
@@ -305,8 +177,7 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
         // has gone, too.
         const bool IsThere =
             Points.empty() || ProjectFs::Exists(Old) || ProjectFs::Exists(QFileInfo(Old).path());
-        const bool IsUpToDate = !HasChanged || Points.empty() || (Stored && Stored->IsDamaged);
-        if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere && IsUpToDate))
+        if (!Stored || (Stored->Numbers == NumbersOf(Points) && IsThere))
             return;
         try {
             const QString New = (ProjectDir.*Name)(TProjectDir::fuWrite);
