@@ -6,9 +6,7 @@
 #include "core/text/Translate.h"
 #include "loading/mesh/MeshAhead.h"
 #include "loading/mesh/MeshStructures.h"
-#include "loading/mesh/StateParameters.h"
 #include "loading/projects/ProjectFiles.h"
-#include "loading/projects/ProjectLoader.h"
 #include "loading/steps/StepFiles.h"
 #include "loading/steps/StepPart.h"
 #include "materials/MaterialClient.h"
@@ -24,7 +22,6 @@
 #include <QStringDecoder>
 
 #include <algorithm>
-#include <mutex>
 
 // What a cluster without material means.
 enum TSoilTest : std::uint8_t {
@@ -110,38 +107,6 @@ QString FindStateParameterFile(const TProjectDir& ProjectDir, const QString& Mat
     return TProjectFiler(Project, TProjectDir::DetermineProjectTypeFromFileExtension(ProjectExtension),
                          ProjectDir.ProjectMode())
         .GetFileRead(Extension);
-}
-
-// How many state parameters each user-defined soil model has, from all phases. Charts ask for it in each of
-// them, so the last answer is kept.
-TStateParameterCounts CountInAllPhases(const TProjectDir& ProjectDir, const TDataModel& Model)
-{
-    static std::mutex Mutex;
-    static QStringList KnownList;
-    static TStateParameterCounts Counts;
-    QStringList List(ProjectDir.Project());
-    for (const TStateParameterRec& Listed : Model.StateParameters.Descriptions)
-        List += Listed.Name;
-    const std::lock_guard Lock(Mutex);
-    if (List == KnownList)
-        return Counts;
-    Counts.clear();
-    TPhaseDataList Phases;
-    if (const auto* Project = TProjectLoader::Find(ProjectDir.ProjectType());
-        !Project || !Project->LoadPhases(ProjectDir, Phases, false))
-        return Counts;
-    TDataModel Other;
-    Other.CallType = catCurveResults;
-    Other.GenInfo = Model.GenInfo;
-    Other.GenInfo.ProjectType = ProjectDir.ProjectType();
-    TResultData Results(Other);
-    TDataLoader Loader(ProjectDir, Other, Results);
-    for (int Index = 0; Index < Phases.Count(); ++Index)
-        if (const int Step = Phases[Index].LastStep;
-            ProjectDir.HasStepFile(Step) && Loader.LoadPart(Step, Phases[Index].ID(), {}))
-            Counts.merge(CountStateParameters(Other));
-    KnownList = List;
-    return Counts;
 }
 
 // What acts on the model in a step.
@@ -387,8 +352,6 @@ void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPar
     ReadPresentQuantities(Reading);
     ReadSwitches(Reading);
     ReadClusterData(Reading);
-    if ((!Part || Part->Groups.Has(rgStateParameters)) && HasUnknownStateParameters(FModel))
-        LeaveOutAbsentModels(FModel, CountInAllPhases(FProjectDir, FModel));
     TestSoilMaterials(Files, IsFirst);
     if (Reading.Is3D())
         ReadVolumePiles(Reading); // other programs number them before the water loads

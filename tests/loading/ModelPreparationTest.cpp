@@ -1,6 +1,5 @@
 #include "loading/mesh/ModelPreparation.h"
 #include "loading/mesh/MeshStructures.h"
-#include "loading/mesh/StateParameters.h"
 #include "materials/StructureMaterials.h"
 #include "model/MaterialLookup.h"
 #include "model/mesh/SoilElem.h"
@@ -466,20 +465,6 @@ TEST(TModelPreparation, KnowsStateParametersByTheirModelWhicheverHaveSoilInThePh
     // How many lines belong to which of the absent ones?
     EXPECT_EQ(InPhase({0, 0, 1}), "[Peat] Fibres");
     EXPECT_EQ(InPhase({0, 2, 0}), "[Sand] State parameter 1, [Sand] State parameter 2");
-
-    // Other phases tell it. The rest belongs to one that never has soil.
-    Model.StateParameters.CountOfMaterial = {0, 2, 0, 0};
-    const TStateParameterCounts Known = CountStateParameters(Model);
-    EXPECT_EQ(Known.size(), 1u);
-    Model.StateParameters.CountOfMaterial = {0, 0, 2, 0};
-    Model.StateParameters.Descriptions = OfKernel;
-    EXPECT_TRUE(HasUnknownStateParameters(Model));
-    LeaveOutAbsentModels(Model, {});
-    EXPECT_TRUE(HasUnknownStateParameters(Model));
-    LeaveOutAbsentModels(Model, Known);
-    EXPECT_FALSE(HasUnknownStateParameters(Model));
-    ProcessAfterReLoaded(Model, Loaded.Results);
-    EXPECT_EQ(Model.StateParameters.PositionOf(Bond), 1);
 }
 
 } // namespace

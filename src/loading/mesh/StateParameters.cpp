@@ -4,8 +4,6 @@
 #include "materials/soil/SoilMaterial.h"
 #include "model/MaterialLookup.h"
 
-#include <numeric>
-
 namespace {
 
 struct TStateParameterBlock
@@ -63,49 +61,6 @@ std::vector<int> StartsInList(std::span<const TStateParameterBlock> Blocks, int 
 }
 
 } // namespace
-
-bool HasUnknownStateParameters(const TDataModel& Model)
-{
-    const std::vector<TStateParameterBlock> Blocks = BlocksOf(Model).Blocks;
-    const std::vector<int> Starts = StartsInList(Blocks, int(Model.StateParameters.Descriptions.size()));
-    for (std::size_t Block = 0; Block < Blocks.size(); ++Block)
-        for (int Index = 0; Starts[Block] < 0 && Index < Blocks[Block].Count; ++Index)
-            if (GetUDSMStateVariable(Blocks[Block].Material, Index).Name.isEmpty())
-                return true;
-    return false;
-}
-
-TStateParameterCounts CountStateParameters(const TDataModel& Model)
-{
-    TStateParameterCounts Counts;
-    for (const TStateParameterBlock& Block : BlocksOf(Model).Blocks)
-        if (Block.Count > 0)
-            Counts[Block.Model] = Block.Count;
-    return Counts;
-}
-
-void LeaveOutAbsentModels(TDataModel& Model, const TStateParameterCounts& Known)
-{
-    const std::vector<TStateParameterRec>& Listed = Model.StateParameters.Descriptions;
-    const std::vector<TStateParameterBlock> Blocks = BlocksOf(Model).Blocks;
-    std::vector<int> Counts;
-    for (const TStateParameterBlock& Block : Blocks) {
-        const auto Found = Known.find(Block.Model);
-        Counts.push_back(Block.Count > 0 || Found == Known.end() ? Block.Count : Found->second);
-    }
-    // The rest belongs to the only one that has no soil in any phase.
-    const int Rest = int(Listed.size()) - std::accumulate(Counts.begin(), Counts.end(), 0);
-    if (std::ranges::count(Counts, 0) == 1 && Rest > 0)
-        *std::ranges::find(Counts, 0) = Rest;
-    else if (std::ranges::count(Counts, 0) > 0 || Rest != 0)
-        return;
-    std::vector<TStateParameterRec> Present;
-    auto Line = Listed.begin();
-    for (std::size_t Block = 0; Block < Blocks.size(); Line += Counts[Block++])
-        if (Blocks[Block].Count > 0)
-            Present.insert(Present.end(), Line, Line + Counts[Block]);
-    Model.StateParameters.Descriptions = std::move(Present);
-}
 
 // Materials of the same user-defined model share one block of state parameters. Other soils have theirs
 // behind those, without descriptions. Names that the material doesn't know are those that the kernel wrote
