@@ -6,8 +6,6 @@
 #include "model/FormulasText.h"
 #include "results/ResultInfo.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSource& Source,
@@ -66,19 +64,6 @@ void SaveTitle(const TGraph& Graph, QXmlStreamWriter& Writer)
         Writer.writeAttribute(TitleIsPoint, "1");
     Writer.writeCharacters(XmlText(Title));
     Writer.writeEndElement();
-}
-
-void UpdateTitle(TGraph& Graph, const TXmlNode& Chart, const TModelPlaces& Places)
-{
-    const QString Name = NameOfFirstPoint(Graph);
-    const TXmlNode Point = Chart.FindNode(u"Curve").FindNode(u"Y").FindNode(u"NodeStressPointNode");
-    const auto WithoutNumbers = [](QString Text) { return Text.remove(QRegularExpression("\\d")); };
-    QString& Title = Graph.Settings.ChartTitle;
-    const bool IsName = Chart.FindNode(u"Title").HasAttribute(TitleIsPoint) ||
-                        (Places.IsOfOtherMesh(TPlaceInModel::FromXML(Point)) && // older files
-                         WithoutNumbers(Title) == WithoutNumbers(Name));
-    if (IsName && !Name.isEmpty())
-        Title = Name;
 }
 
 } // namespace
@@ -166,6 +151,8 @@ TGraph TGraph::FromXML(const TXmlNode& Chart, const TModelPlaces& Places)
     for (const TXmlNode& Curve : Chart.FindNodes(u"Curve"))
         Graph.Curves.push_back(
             {LoadSource(Curve.FindNode(u"X"), Places), LoadSource(Curve.FindNode(u"Y"), Places)});
-    UpdateTitle(Graph, Chart, Places);
+    if (const QString Name = NameOfFirstPoint(Graph);
+        !Name.isEmpty() && Chart.FindNode(u"Title").HasAttribute(TitleIsPoint))
+        Graph.Settings.ChartTitle = Name;
     return Graph;
 }

@@ -438,22 +438,6 @@ TEST(TableLayout, AFilterKnowsItsValuesByTheirKeys)
     EXPECT_EQ(Unticked({{"Clay", "8"}, {"Sand", "9"}}, &Choice).first, "Sand9") << "keys of another opening";
 }
 
-TEST(TableLayout, AFilterOfAnEarlierVersionTellsNamesakesApart)
-{
-    TTableManager Table;
-    TEnumColumnFilter Filter(AddNumbers(Table, "Material", {1}));
-    for (int Number = 0;
-         const auto& [Name, Key] : {std::pair("Sand", "1"), {"Clay", "2"}, {"Sand", "3"}, {"Peat", "4"}})
-        Filter.AddValue(++Number, Name, Key);
-    Filter.Choose(TColumnFilterChoice::LoadFromXML(TXmlNode::Parse(R"(<Table><ColumnFilter>
-        <Header>Material</Header><Unticked>Sand</Unticked><Unticked>Peat</Unticked>
-        <UntickedKey>3</UntickedKey></ColumnFilter></Table>)"))[0]);
-    std::string Ticked;
-    for (const TEnumColumnFilterValue& Value : Filter.Values())
-        Ticked += Value.CheckValue ? Value.Key.toStdString() : "";
-    EXPECT_EQ(Ticked, "12");
-}
-
 TEST(ElementRows, ElementsMayHaveDifferentNumbersOfRows)
 {
     const TSampleNodeTable Rows(std::vector{2, 0, 3});

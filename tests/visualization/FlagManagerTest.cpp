@@ -103,57 +103,6 @@ TEST_F(Flags, TheLatestChoiceInAnyViewCounts)
     EXPECT_TRUE(TFlagManager(Model, catCalculationResults, true).IsViewFlagSet(vfLegend));
 }
 
-TEST_F(Flags, OfTheSettingsOfOlderVersionsOnlyWhatTheUserMustHaveSwitchedCounts)
-{
-    struct TCase
-    {
-        const char* Stored;
-        QStringList Off;
-        QStringList On;
-        TGeometryFlagSet Missing;
-        TViewFlagSet MissingInView;
-        TGeometryFlagSet Added;
-    };
-    const TCase Cases[] = {
-        {"by selecting points in 3D", {"Materials"}, {}, {}, {}, {}},
-        {"by a mesh for selecting points",
-         {"Materials", "Legend", "Title", "PhreaticSurface"},
-         {},
-         {},
-         {},
-         {}},
-        {"by a preview", {"Legend"}, {"Fixities"}, {}, {}, {}},
-        {"by the user",
-         {"Title", "ElementContours"},
-         {"NodeNumbers"},
-         {gfElementContours},
-         {vfTitle},
-         {gfNodeNumbers}},
-    };
-    for (const TCase& Case : Cases) {
-        SCOPED_TRACE(Case.Stored);
-        TSettingsStore& Store = TSettingsStore::User();
-        Store.DeleteGroup("Output");
-        const TFlagManager Untouched(Model, catCalculationResults, true);
-        Store.DeleteGroup("Output");
-        for (const char* Name : {"Axes", "ModelContour", "Rulers", "Legend", "Title"})
-            Store.WriteBool("Output\\ViewSettings", Name,
-                            Name != QByteArray("Rulers") && !Case.Off.contains(Name));
-        for (int Flag = 1; Flag < GeometryFlagCount; ++Flag)
-            if (const QString Name = IdentifierOf(TGeometryFlag(Flag)); !Name.isEmpty())
-                Store.WriteBool("Output\\GeometrySettings", Name,
-                                Case.On.contains(Name) || (Untouched.IsGeometryFlagSet(TGeometryFlag(Flag)) &&
-                                                           !Case.Off.contains(Name)));
-
-        for (const char* Time : {"first", "second"}) {
-            const TFlagManager Manager(Model, catCalculationResults, true);
-            EXPECT_EQ(Manager.GeometryFlags(), (Untouched.GeometryFlags() - Case.Missing) | Case.Added)
-                << Time;
-            EXPECT_EQ(Manager.ViewFlags(), Untouched.ViewFlags() - Case.MissingInView) << Time;
-        }
-    }
-}
-
 TEST_F(Flags, ClosingAStructureViewFirstDoesNotBlankLaterModelViews)
 {
     TSettingsStore::User().WriteBool("Output\\ViewSettings", "HintBox", true);

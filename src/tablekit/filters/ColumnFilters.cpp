@@ -52,8 +52,6 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
         for (const TXmlNode& Value : Node.Children())
             if (const bool IsTicked = Value.IsNamed(u"Ticked"); IsTicked || Value.IsNamed(u"Unticked"))
                 Choice.Values.push_back({Value.Text(), Value.Attribute(u"key"), IsTicked});
-        for (const TXmlNode& Key : Node.FindNodes(u"UntickedKey")) // of an earlier version
-            Choice.Values.push_back({QString(), Key.Text(), false});
         Choice.Mesh = Node.Attribute(u"mesh");
     }
     return Result;
@@ -145,26 +143,12 @@ void TEnumColumnFilter::Choose(const TColumnFilterChoice& Choice)
 {
     using TValue = TColumnFilterChoice::TValue;
     TColumnFilter::Choose(Choice);
-    std::vector<TValue> Known = Choice.Values;
-    // Earlier versions listed the keys of namesakes apart from their names.
-    for (const TEnumColumnFilterValue& Value : FValues) {
-        const auto Key = std::ranges::find_if(Known, [&](const TValue& Other) {
-            return Other.Description.isEmpty() && !Other.Key.isEmpty() && Other.Key == Value.Key;
-        });
-        const auto Name = std::ranges::find_if(Known, [&](const TValue& Other) {
-            return !Other.IsTicked && Other.Key.isEmpty() && Other.Description == Value.Description;
-        });
-        if (Key != Known.end() && Name != Known.end()) {
-            Name->Key = Key->Key;
-            Known.erase(Key);
-        }
-    }
     // The materials of older projects have other keys at each opening.
     const bool HasSameKeys = std::ranges::any_of(FValues, [&](const TEnumColumnFilterValue& Value) {
-        return !Value.Key.isEmpty() && std::ranges::count(Known, Value.Key, &TValue::Key) > 0;
+        return !Value.Key.isEmpty() && std::ranges::count(Choice.Values, Value.Key, &TValue::Key) > 0;
     });
     for (TEnumColumnFilterValue& Value : FValues)
-        Value.CheckValue = std::ranges::none_of(Known, [&](const TValue& Other) {
+        Value.CheckValue = std::ranges::none_of(Choice.Values, [&](const TValue& Other) {
             const bool HaveKeys = !Value.Key.isEmpty() && !Other.Key.isEmpty();
             return !Other.IsTicked && (HasSameKeys && HaveKeys ? Other.Key == Value.Key
                                                                : Other.Description == Value.Description);

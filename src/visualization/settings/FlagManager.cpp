@@ -80,43 +80,6 @@ TGeometryFlagSet DefaultPlasticPoints(TFlagManager::TKind Kind)
 
 // ---- The user's settings ----
 
-// Present once the groups hold only what the user chose.
-constexpr char HoldsChoices[] = "HoldsChoices";
-
-// Older versions stored every flag as it was when a view closed, also those that the program had switched
-// itself: for selecting points, for a preview, for a quantity or for a kind of project. Only what nobody but
-// the user can have switched stays.
-void KeepOnlyChoices(TSettingsStore& Store)
-{
-    if (Store.ValueExists(ViewSettingsGroup, HoldsChoices))
-        return;
-    const auto Delete = [&](const char* Group, const auto& Flags) {
-        Flags.ForEach([&](auto Flag) { Store.DeleteValue(Group, StoredName(Flag)); });
-    };
-    const auto HasDefault = [&](const char* Group, auto Flag, bool Default) {
-        return CheckedBoolean(Store.ReadString(Group, StoredName(Flag)), Default) == Default;
-    };
-    TViewFlagSet Untouched{vfLegend};
-    const bool LacksLegend = !HasDefault(ViewSettingsGroup, vfLegend, true);
-    for (const TViewFlag Flag : {vfAxes, vfModelContour, vfTitle})
-        if (HasDefault(ViewSettingsGroup, Flag, true) || (Flag == vfTitle && LacksLegend))
-            Untouched.Include(Flag);
-    if (HasDefault(ViewSettingsGroup, vfRulers, false))
-        Untouched.Include(vfRulers);
-    Delete(ViewSettingsGroup, Untouched);
-
-    const TGeometryFlagSet On =
-        DefaultForceFlags() | TGeometryFlagSet{gfElementContours, gfClusterContours, gfInputNodeNumbers};
-    TGeometryFlagSet Own =
-        PlasticPointFlags() | TGeometryFlagSet{gfMaterials, gfPhreaticSurface, gfFixities, gfInterfaces};
-    FlagRange(1, GeometryFlagCount - 1).ForEach([&](TGeometryFlag Flag) {
-        if (!StoredName(Flag).isEmpty() && HasDefault(GeometrySettingsGroup, Flag, On.Has(Flag)))
-            Own.Include(Flag);
-    });
-    Delete(GeometrySettingsGroup, Own);
-    Store.WriteBool(ViewSettingsGroup, HoldsChoices, true);
-}
-
 template <typename TSet> TFlagLayer<TSet> ReadChoices(const char* Group, const TSet& Flags)
 {
     const TSettingsStore& Store = TSettingsStore::User();
@@ -301,7 +264,6 @@ TMaterialInfoText TFlagManager::GetMaterialInfoText() const
 // All kinds of view share these groups.
 void TFlagManager::ReadFromRegistry()
 {
-    KeepOnlyChoices(TSettingsStore::User());
     FViewFlags.SetUser(ReadChoices(ViewSettingsGroup, AllViewFlags));
     FGeometryFlags.SetUser(ReadChoices(GeometrySettingsGroup, FStoredFlags - PlasticPointFlags()));
 }
@@ -310,7 +272,6 @@ void TFlagManager::WriteToRegistry()
 {
     if (!FUseRegistry)
         return;
-    KeepOnlyChoices(TSettingsStore::User());
     const TGeometryFlagSet GeometryFlags = std::exchange(FUnsavedGeometryFlags, {});
     WriteChoices(GeometrySettingsGroup, GeometryFlags & (FStoredFlags - PlasticPointFlags()),
                  FGeometryFlags.User());
