@@ -1,6 +1,5 @@
 #include "app/Busy.h"
 
-#include "core/tasks/Tasks.h"
 #include "core/text/Translate.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
@@ -9,6 +8,7 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QThread>
 #include <QTimer>
 
 namespace {
@@ -41,9 +41,9 @@ bool AskToDelete(const TProjectProblem& Problem)
 
 bool IsBusy()
 {
-    // Whoever waits for a task, such as saving before "Reload", handles events meanwhile.
+    // A dialog closes before its exec() returns to whoever goes on with the answer.
     return TLoadingNotice::IsLoading() || TKeepViewsOpen::IsHeld() || QApplication::activeModalWidget() ||
-           !TSvkTaskController::RunningTasks().empty();
+           QThread::currentThread()->loopLevel() > IdleLoopLevel;
 }
 
 void RunWhenIdle(QObject& Context, std::function<void()> Run, bool (*MustWait)())

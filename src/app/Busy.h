@@ -9,6 +9,8 @@
 // The program is loading, printing or waiting for the user's answer. Events are handled meanwhile, but no
 // project may open or close.
 bool IsBusy();
+// The event loops that run while it is not: that of the application, which tests do without.
+inline int IdleLoopLevel = 0;
 
 // Calls Run from the event loop as soon as MustWait is false, unless Context is destroyed before.
 void RunWhenIdle(QObject& Context, std::function<void()> Run, bool (*MustWait)() = IsBusy);

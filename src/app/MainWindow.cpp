@@ -105,7 +105,8 @@ std::unique_ptr<TOpenProject> TKnvOutMainForm::CreateProject(const TProjectReque
             FProblemBoxes.Show(Problem);
     }));
     Manager.UserFiles().AskUser = [&Manager] { return AskAboutUnsavedFiles(Manager); };
-    Links.push_back(Manager.OnModified.AddHandler([this] { CheckForModifiedProjects(); }));
+    Links.push_back(
+        Manager.OnModified.AddHandler([this, &Opened = *Project] { AskAboutRefusedResults(*this, Opened); }));
     // Already now, because the session may end without closing the project.
     Links.push_back(Manager.OnStepChanged.AddHandler([this, &Manager](int, int) {
         if (!Manager.AreViewsHeld()) // a report goes through many steps
@@ -232,17 +233,9 @@ void TKnvOutMainForm::changeEvent(QEvent* Event)
 {
     QMainWindow::changeEvent(Event);
     if (Event->type() == QEvent::ActivationChange && isActiveWindow())
-        CheckForModifiedProjects();
-}
-
-void TKnvOutMainForm::CheckForModifiedProjects()
-{
-    if (!std::exchange(FIsCheckPending, true))
         RunWhenIdle(*this, [this] {
-            FIsCheckPending = false;
-            AskAboutModifiedProjects(*this);
-            TOpenProject* Project = ActiveProject();
-            FStepsBar->ShowProject(Project ? &Project->Manager : nullptr); // its phases may be others
+            for (const auto& Project : FProjects)
+                Project->Manager.ReloadPhaseData();
         });
 }
 

@@ -44,9 +44,6 @@ public:
     // Of the active project. Step is -1 for a phase: its last step, or its preview.
     void ChangeStep(int Step, int Phase);
     void CloseAllProjects();
-    // Follows what other programs have done to the open projects. Soon, and once however often it is called
-    // until then.
-    void CheckForModifiedProjects();
 
     TProjectOpener& Opener() { return FOpener; }
     TInputProgramLink& InputProgram() { return FInputProgram; }
@@ -103,5 +100,4 @@ private:
     TframeCustomTabs* FCustomTabs;
     TViewArea* FViewArea;
     TFrmOutputProjectManagerDialog* FProjectManagerDialog = nullptr;
-    bool FIsCheckPending = false;
 };

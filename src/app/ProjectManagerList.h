@@ -14,6 +14,7 @@ struct TOpenProject
     TOutputViewList Views;
     std::vector<TEventLink> Links;                 // of the main window
     bool IgnoreMissingIntermediateResults = false; // the user has been asked
+    bool IsQuestionPending = false;                // about results that were refused
 };
 
 // The open projects, in the order in which they were opened.

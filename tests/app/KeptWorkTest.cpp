@@ -338,7 +338,7 @@ TEST_P(KeptWork, ShowsTheSameThingsWhateverComesAndGoes)
         SCOPED_TRACE(HasMore ? "one more of each" : "without them");
         const std::vector<TFacts> Before = FactsOfViews();
         Write(HasMore);
-        ASSERT_NO_FATAL_FAILURE(ReloadAtFront());
+        ASSERT_NO_FATAL_FAILURE(ReloadModified());
         EXPECT_EQ(Project().Phase(), ShownPhase);
         const std::vector<TFacts> Reloaded = FactsOfViews();
         ASSERT_EQ(Reloaded.size(), Before.size());
@@ -397,7 +397,7 @@ TEST_F(KeptWorkPlanes, AViewShowsTheSameOneWhateverComesAndGoes)
     Project().StoredViewList().Add({View().Document(), "Kept", false});
     for (const std::vector<double>& Levels : {std::vector<double>{0, -2, -4, -8, -20}, {0, -8, -20}}) {
         Write(Levels);
-        ASSERT_NO_FATAL_FAILURE(ReloadAtFront());
+        ASSERT_NO_FATAL_FAILURE(ReloadModified());
         EXPECT_EQ(Title(), Kept);
         ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), *Project().StoredViewList().begin()));
         Settle();

@@ -25,7 +25,7 @@ struct TEvent
 {
     const char* Name;
     void (*Happen)(const QString& File);
-    const char* Answer = nullptr; // to the question about the modification
+    bool IsReloaded = false; // because what is shown has changed
 };
 
 constexpr TEvent Events[] = {
@@ -35,7 +35,7 @@ constexpr TEvent Events[] = {
     {"ANewCalculationOfTheLastPhaseInMoreSteps",
      [](const QString& File) { TKernelAtWork(File, 7).CalculateInSteps(7); }},
     {"ANewCalculationOfThisPhaseInFewerSteps",
-     [](const QString& File) { TKernelAtWork(File, 4).CalculateInSteps(2); }, "Reload"},
+     [](const QString& File) { TKernelAtWork(File, 4).CalculateInSteps(2); }, true},
     {"ALostPhase", [](const QString& File) { TKernelAtWork(File, 2).Empty(); }},
     {"ANewPhase", [](const QString& File) { TKernelAtWork(File, 7).AddPhase(); }},
     {"ANewNameOfThisPhase", [](const QString& File) { TKernelAtWork(File, 4).Rename("Other name"); }},
@@ -147,9 +147,10 @@ TEST_P(OtherPrograms, LeaveNoWindowBehind)
     const QString File = Write(skFooting, "Project");
     ASSERT_NO_FATAL_FAILURE(OpenEverything(File, OpenPhase));
     GetParam().Happen(File);
-    if (GetParam().Answer)
-        User.ExpectAndClick(GetParam().Answer);
     ASSERT_NO_FATAL_FAILURE(ComeBack());
+    if (GetParam().IsReloaded) {
+        ASSERT_NO_FATAL_FAILURE(ReloadModified());
+    }
     const int Phase = Project().Phase();
     const std::vector<TSeen> Long = ReadViews();
     const std::map<QString, QStringList> LongInformation = ReadInformation();

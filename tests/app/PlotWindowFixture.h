@@ -38,11 +38,12 @@ protected:
         QEvent Activation(QEvent::ActivationChange);
         QApplication::sendEvent(&Form, &Activation);
     }
-    void ReloadAtFront()
+    // As when results are wanted that can't be read any more.
+    void ReloadModified()
     {
         const TOpenProject* Before = Form.Projects().Last();
         User.ExpectAndClick("Reload");
-        ComeToFront();
+        EXPECT_EQ(Before->Manager.Refuse(TProjectState::Modified), "");
         ASSERT_TRUE(QTest::qWaitFor([&] { return Form.Projects().Last() != Before && !IsBusy(); }));
         Settle();
     }

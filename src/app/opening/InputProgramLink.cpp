@@ -2,6 +2,7 @@
 
 #include "app/MainWindow.h"
 #include "app/opening/FileRequester.h"
+#include "app/opening/ModifiedProject.h"
 #include "core/program/ProgramLaunch.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
@@ -149,7 +150,8 @@ bool TInputProgramLink::OpenFromInputProgram(const TIOCommunicationData& Data)
         return true;
     }
     if (Request->CallType != catUndefined) {
-        const TOpening Opening = FMainForm.Opener().LoadProject(*Request, &Data);
+        const auto InPlace = OpenInPlaceOfEarlierVersion(FMainForm, *Request, Data);
+        const TOpening Opening = InPlace ? *InPlace : FMainForm.Opener().LoadProject(*Request, &Data);
         return Opening.Project || Opening.IsCancelled;
     }
     ReportUnsupportedCode(Request->FileName, Data.CallType);
@@ -211,7 +213,7 @@ void TInputProgramLink::FollowProjects()
         TOutputProjectManager& Manager = Project->Manager;
         Manager.FollowName();
         if (Manager.Watch().IsWaiting() && Manager.State() != TProjectState::Unreachable)
-            FMainForm.CheckForModifiedProjects();
+            Manager.ReloadPhaseData();
     }
 }
 

@@ -19,7 +19,6 @@
 #include "windows/ViewArea.h"
 
 #include <QMessageBox>
-#include <QPointer>
 #include <QPushButton>
 
 namespace {
@@ -52,11 +51,6 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TSte
         Request.CallType = catCalculationResultsPhase;
     }
     return Request;
-}
-
-TStep ShownStep(const TProjectManager& Manager)
-{
-    return {Manager.Step(), Manager.Phase()};
 }
 
 // The views of a project, to be opened again in another one.
@@ -255,7 +249,7 @@ TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProject
         return {.IsCancelled = true};
     const TKeptViews Views(Project);
     int LostPlaces = 0; // in the views; opening tells of those in files
-    const TOpening Reloaded = MainForm.Opener().LoadBeside(Request, InputRecord);
+    const TOpening Reloaded = MainForm.Opener().LoadProject(Request, InputRecord);
     if (!Reloaded)
         return Reloaded;
     if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
@@ -303,20 +297,6 @@ std::optional<TOpening> AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Projec
     return Reloaded;
 }
 
-// Each answer may change the list of projects. Handle returns whether to go on.
-void ForEachOpen(const TProjectManagerList& Projects, const std::function<bool(const TOpenProject&)>& Matches,
-                 const std::function<bool(TOpenProject&)>& Handle)
-{
-    std::vector<TOpenProject*> Matching;
-    for (const auto& Project : Projects)
-        if (Project->Views.CanClose() && Matches(*Project))
-            Matching.push_back(Project.get());
-    for (TOpenProject* Project : Matching)
-        if (std::ranges::count(Projects, Project, &std::unique_ptr<TOpenProject>::get) > 0 &&
-            !Handle(*Project))
-            return;
-}
-
 QString HomeNameOf(const TProjectRequest& Request)
 {
     try {
@@ -339,56 +319,30 @@ void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, c
     AskAndDo(MainForm, Project, [&] { return RequestToReload(Project.Manager, Wanted); });
 }
 
-void AskAboutModifiedProjects(TKnvOutMainForm& MainForm)
+void AskAboutRefusedResults(TKnvOutMainForm& MainForm, TOpenProject& Project)
 {
-    const auto Any = [](const TOpenProject&) { return true; };
-    ForEachOpen(MainForm.Projects(), Any, [](TOpenProject& Project) {
-        Project.Manager.ReloadPhaseData();
-        return true;
-    });
-    const auto AwaitsDecision = [](const TOpenProject& Project) {
-        return Project.Manager.Watch().AwaitsDecision();
-    };
-    ForEachOpen(MainForm.Projects(), AwaitsDecision, [&](TOpenProject& Project) {
-        const QPointer Active = MainForm.ActiveView();
-        AskAboutModifiedProject(MainForm, Project, ShownStep(Project.Manager));
-        if (Active && !Active->IsClosed()) // one of another project
-            MainForm.ViewArea().ActivateView(*Active);
-        return true;
+    if (std::exchange(Project.IsQuestionPending, true))
+        return;
+    RunWhenIdle(MainForm, [&MainForm, &Manager = Project.Manager] {
+        TOpenProject* Found = MainForm.Projects().Find(Manager); // it may have closed
+        if (!Found || !std::exchange(Found->IsQuestionPending, false) || !Manager.Watch().AwaitsDecision())
+            return;
+        AskAboutModifiedProject(MainForm, *Found, {Manager.Step(), Manager.Phase()});
     });
 }
 
 std::optional<TOpening> OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
-                                                    const TIOCommunicationData* InputRecord)
+                                                    const TIOCommunicationData& InputRecord)
 {
     const QString HomeName = HomeNameOf(Request);
-    const auto IsSameSubject = [&](const TOpenProject& Project) {
-        return SubjectOf(Project.Manager.CallType()) == SubjectOf(Request.CallType);
-    };
-    // Beside it, the user has kept earlier versions on purpose.
-    const bool IsPresentVersionOpen = std::ranges::any_of(MainForm.Projects(), [&](const auto& Project) {
-        return Project->Manager.HomeProjectFileName() == HomeName && IsSameSubject(*Project) &&
-               Project->Manager.State() != TProjectState::Modified;
+    const auto Earlier = std::ranges::find_if(MainForm.Projects(), [&](const auto& Project) {
+        const TOutputProjectManager& Manager = Project->Manager;
+        return Manager.HomeProjectFileName() == HomeName &&
+               SubjectOf(Manager.CallType()) == SubjectOf(Request.CallType) &&
+               Manager.Watch().AwaitsDecision();
     });
-    std::optional<TOpening> Opened;
-    ForEachOpen(
-        MainForm.Projects(),
-        [&](const TOpenProject& Project) {
-            const TOutputProjectManager& Manager = Project.Manager;
-            return Manager.HomeProjectFileName() == HomeName &&
-                   (IsPresentVersionOpen ? Manager.Watch().AwaitsDecision()
-                                         : Manager.State() == TProjectState::Modified);
-        },
-        [&](TOpenProject& Project) {
-            const bool Replaces = IsSameSubject(Project);
-            const TStep Shown = ShownStep(Project.Manager);
-            const auto Reloaded = AskAndDo(
-                MainForm, Project,
-                [&] { return Replaces ? Request : RequestToReload(Project.Manager, Shown); },
-                Replaces ? InputRecord : nullptr);
-            if (Replaces)
-                Opened = Reloaded;
-            return !Opened;
-        });
-    return Opened;
+    if (Earlier == MainForm.Projects().end())
+        return {};
+    return AskAndDo(
+        MainForm, **Earlier, [&] { return Request; }, &InputRecord);
 }

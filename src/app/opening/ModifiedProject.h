@@ -12,10 +12,11 @@ struct TStep;
 
 // Wanted is the step or phase to show after "Reload", as the open project numbers it.
 void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, const TStep& Wanted);
-// About each open project whose user has not decided yet.
-void AskAboutModifiedProjects(TKnvOutMainForm& MainForm);
-// About each earlier version of a project that is to be opened now. Returns what has become of "Reload",
-// which opens it with this request, from the viewpoint of the input program; nullopt if the user has chosen
-// nothing of the kind, so that the project is still to be opened.
+// The same, once, after results that the user wants could not be read. Soon, because views ask for them while
+// they are drawn.
+void AskAboutRefusedResults(TKnvOutMainForm& MainForm, TOpenProject& Project);
+// The same if an earlier version of what the input program wants to show is open. Returns what has become of
+// "Reload", which opens it with this request, from the viewpoint of the input program; nullopt if the project
+// is still to be opened.
 std::optional<TOpening> OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
-                                                    const TIOCommunicationData* InputRecord = nullptr);
+                                                    const TIOCommunicationData& InputRecord);

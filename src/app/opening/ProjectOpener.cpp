@@ -3,7 +3,6 @@
 #include "app/MainWindow.h"
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
-#include "app/opening/ModifiedProject.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "core/program/FileTools.h"
 #include "core/program/ScopedTimer.h"
@@ -213,13 +212,6 @@ TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
 }
 
 TOpening TProjectOpener::LoadProject(const TProjectRequest& Request, const TIOCommunicationData* InputRecord)
-{
-    if (const auto Reloaded = OpenInPlaceOfEarlierVersion(FMainForm, Request, InputRecord))
-        return *Reloaded;
-    return LoadBeside(Request, InputRecord);
-}
-
-TOpening TProjectOpener::LoadBeside(const TProjectRequest& Request, const TIOCommunicationData* InputRecord)
 {
     LogDebugMessage("TESTCASE: " + Request.FileName);
     std::unique_ptr<TOpenProject> Loading;

@@ -12,11 +12,8 @@ class TProjectOpener
 public:
     explicit TProjectOpener(TKnvOutMainForm& MainForm);
 
-    // Opens the project and its model view. The one routine in which all others end. If an earlier version of
-    // the project is open, the user may replace it.
+    // Opens the project and its model view, whatever else is open. The one routine in which all others end.
     TOpening LoadProject(const TProjectRequest& Request, const TIOCommunicationData* InputRecord = nullptr);
-    // The same, whatever else is open.
-    TOpening LoadBeside(const TProjectRequest& Request, const TIOCommunicationData* InputRecord = nullptr);
     // The same for a call type that comes from outside and must be checked.
     TOpening OpenProjectFile(TProjectRequest Request);
 
