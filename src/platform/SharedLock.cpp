@@ -14,6 +14,7 @@ namespace {
 
 constexpr int TimeToWait = 3000; // ms
 constexpr int LongestUse = 30;   // s
+constexpr int TimeToName = 3;    // s, until a lock says on every computer whose it is
 
 // Qt removes the lock of a program that ran on this computer, if the drive has locks. Elsewhere only its age
 // tells, by the clock that has dated it.
@@ -21,7 +22,7 @@ bool IsLeftover(const QString& FileName)
 {
     const QFileInfo File(FileName);
     const auto Now = TimeOnDrive(File.path());
-    if (!Now || File.lastModified().secsTo(*Now) < LongestUse)
+    if (!Now || File.lastModified().secsTo(*Now) < (File.size() > 0 ? LongestUse : TimeToName))
         return false;
     const int Handle = open(QFile::encodeName(FileName).constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     const bool IsHeld = Handle >= 0 && flock(Handle, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;
