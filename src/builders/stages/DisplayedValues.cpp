@@ -5,8 +5,6 @@
 #include "catalogue/PlotTypeFacts.h"
 #include "model/FormulasText.h"
 
-#include <atomic>
-
 namespace {
 
 TContourType QuantityOf(const TPlotContext& Context, const TValueSet& Set)
@@ -86,14 +84,11 @@ template <typename TSink> std::vector<TSink> TDisplayedValues::Scan(const TValue
 
     const TLeafStates& States = FContext.VisibilityManager.Leaves(TEntityKind::SoilElem);
     const bool SkipsClusters = Set.Quantity == ctNone && Set.Source != TValueSource::Elements;
-    const auto Counts = [&](int Element) {
-        return FContext.IsElementShown(Element) && States.Get(Element, stFiltered) &&
-               !(SkipsClusters && FContext.IsElementSkipped(Element));
-    };
     const auto ScanElements = [&](auto Visit) {
         return FillBlocks(Mesh.ElementCount(), TSink(), [&](TSink& Sink, int First, int End) {
             for (int Element = First; Element < End; ++Element)
-                if (Counts(Element))
+                if (FContext.IsElementShown(Element) && States.Get(Element, stFiltered) &&
+                    !(SkipsClusters && FContext.IsElementSkipped(Element)))
                     Visit(Element, Sink);
         });
     };
@@ -119,20 +114,12 @@ template <typename TSink> std::vector<TSink> TDisplayedValues::Scan(const TValue
         return ScanElements([&](int Element, TSink& Sink) {
             Sink.Add(Query.Value(TResultEntity::SoilElement(Element)), 0, Element + 1);
         });
-    case TValueSource::AllSoilNodes: {
-        std::vector<std::uint8_t> IsShown(Mesh.NodeCount());
-        ParallelFor(Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
-            for (int Element = int(First); Element < End; ++Element)
-                if (Counts(Element))
-                    for (const int Node : Mesh.ElementNodes(Element))
-                        std::atomic_ref(IsShown[Node]).store(1, std::memory_order_relaxed);
-        });
+    case TValueSource::AllSoilNodes:
         return FillBlocks(Mesh.NodeCount(), TSink(), [&](TSink& Sink, int First, int End) {
             for (int Node = First; Node < End; ++Node)
-                if (IsShown[Node] && !Mesh.IsSoilMiddleNode(Node))
+                if (Mesh.IsSoilNode(Node) && !Mesh.IsSoilMiddleNode(Node))
                     Sink.Add(Query.Value(TResultEntity::Node(Node)), Node + 1, -1);
         });
-    }
     case TValueSource::StructureNodes:
     case TValueSource::EnabledStructureNodes:
         break;

@@ -13,7 +13,7 @@ enum class TValueSource {
     StressPoints,
     PrincipalValues, // all three, at each stress point
     Elements,        // their mesh point is 0
-    // At the corners of these elements, each once. Nodal quantities only; no element numbers.
+    // At the corners of all active elements, hidden or not. Nodal quantities only; no element numbers.
     AllSoilNodes,
     // Of the visible structures; no element numbers.
     StructureNodes,

@@ -352,7 +352,7 @@ TEST(Model3D, AHighlightedElementIsMarkedOnItsOuterFacesOnly)
     EXPECT_EQ(View.Records<TPlotRecTriangle>(layerInteraction).size(), Triangles);
 }
 
-TEST(Model3D, HiddenElementsCountInNoRange)
+TEST(Model3D, HiddenElementsCountOnlyInTheRangesOfTheDeformedMeshAndOfArrows)
 {
     TView3D View(skBlock);
     View.ShowStructures(false);
@@ -361,17 +361,18 @@ TEST(Model3D, HiddenElementsCountInNoRange)
     EXPECT_NEAR(Whole.MaxValue,
                 View.Exact().TotalDisplacement(View.Mesh.Coords()[Whole.MaxMeshPoint - 1]).GetLength(), 1e-9);
     View.ShowCluster(View.Mesh.ClusterOf(Whole.MaxElement - 1), false);
-    for (const TPlotType PlotType : {ptShadings, ptStressPointLabels, ptNodeArrows}) {
+    for (const TPlotType PlotType : {ptShadings, ptStressPointLabels}) {
         View.Show(ctUtot, PlotType);
         EXPECT_LT(View.Display.DisplayedRange().MaxValue, 0.99 * Whole.MaxValue);
     }
-    const TDisplayedRange Shown = View.Display.DisplayedRange();
-    const int Node = Shown.MaxMeshPoint - 1;
+    View.Show(ctUtot, ptNodeArrows);
+    EXPECT_EQ(View.Display.DisplayedRange().MaxMeshPoint, Whole.MaxMeshPoint);
+    const int Node = Whole.MaxMeshPoint - 1;
     EXPECT_NEAR(
         TSvkPoint::Distance(GetDisplacedNodePosition(View.Builder.Context(), Node), View.Mesh.Coords()[Node]),
-        View.Display.ScaleValue(Shown.MaxValue), 1e-9);
+        View.Display.ScaleValue(Whole.MaxValue), 1e-9);
     View.Show(riDeformedMesh);
-    EXPECT_EQ(View.Display.DisplayedRange().MaxValue, Shown.MaxValue);
+    EXPECT_EQ(View.Display.DisplayedRange().MaxValue, Whole.MaxValue);
     EXPECT_DOUBLE_EQ(GetMaxDisplacement(View.Builder.Context(), ctUtot), Whole.MaxValue);
 }
 
