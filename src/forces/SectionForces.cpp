@@ -48,6 +48,7 @@ public:
         Line.Origin = Station;
         Line.Tangent = Inward * FFrame.Normal;
         Line.Normal = Line.Tangent.Perp2D();
+        Line.Up = {}; // a level line shows the soil below it
         Line.Start = -Radius;
         Line.End = Radius;
 

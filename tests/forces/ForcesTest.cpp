@@ -305,6 +305,28 @@ TEST(SectionForces, OfAStripInBending)
     EXPECT_EQ(Section(Soil, {0, 0, 0}, {4, 0, 0}, -1).Stations.Count(), 0) << "without any soil";
 }
 
+TEST(SectionForces, OfAPieceAreThoseOfItsOwnSoilAtBothEnds)
+{
+    for (const bool IsUpright : {false, true}) {
+        const auto Soils = [&](int I, int J, int) { return (IsUpright ? J : I) < 4 ? 0 : 1; };
+        TSoil Soil(IsUpright ? GenerateTriangles(6, {{-0.5, 0, 0}, {0.5, 4, 0}}, 4, 8, {Soils, {}})
+                             : GenerateTriangles(6, {{0, -0.5, 0}, {4, 0.5, 0}}, 8, 4, {Soils, {}}));
+        const auto StressAt = [&](const TSvkPoint& P) { return (IsUpright ? P.Y : P.X) < 2 ? -100 : -300; };
+        Soil.SetStresses([&](const TSvkPoint& P) {
+            return TStressRec{double(StressAt(P)), double(StressAt(P))};
+        });
+        const TSectionForces Forces =
+            Section(Soil, {}, IsUpright ? TSvkPoint{0, 4, 0} : TSvkPoint{4, 0, 0}, 0.5);
+        ASSERT_GE(Forces.Stations.Count(), 8);
+        for (const TCutPiece& Piece : Forces.Stations.Pieces) {
+            const auto Points = std::span(Forces.Stations.Coords).subspan(Piece.FirstPoint, Piece.PointCount);
+            const double Expected = StressAt(TSvkPoint::Average(Points.front(), Points.back()));
+            for (int Point = 0; Point < Piece.PointCount; ++Point)
+                EXPECT_NEAR(Forces[TSectionForce::N][Piece.FirstPoint + Point], Expected, 1e-6) << IsUpright;
+        }
+    }
+}
+
 // In the coordinates of a national grid, distances have rounding errors of their own.
 TEST(SectionForces, RoundingErrorsAreNoMoment)
 {
