@@ -58,13 +58,13 @@ TEST_F(SelectSteps, OffersTheStepsThatCanBeOpenedAndFollowsTheKeys)
         QTest::keyClick(Frame.windowHandle(), Key, Qt::ControlModifier);
         return Frame.GetSelectedStep();
     };
-    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(0, 1, 5, 7, 2, 3));
-    EXPECT_THAT(After(Qt::Key_P), ElementsAre(1, 7, 3));
+    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(0, 1, 2, 3, 5, 7));
+    EXPECT_THAT(After(Qt::Key_P), ElementsAre(1, 3, 7));
     EXPECT_EQ(Row(1).data(Qt::CheckStateRole).toInt(), Qt::PartiallyChecked);
     EXPECT_THAT(After(Qt::Key_N), IsEmpty());
     Toggle(Row(1));
     Toggle(Row(3, 0));
-    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(5, 7, 2));
+    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(2, 5, 7));
     EXPECT_EQ(After(Qt::Key_A).size(), 6u);
 
     for (const int Phase : {0, 1, 2, 3, 4})
@@ -84,7 +84,7 @@ TEST_F(SelectSteps, APhaseStandsForItsLastStepWhenStepsAreHidden)
     Frame.UnSelectAll();
     for (const int Phase : {1, 2, 3})
         Toggle(Row(Phase));
-    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(7, 3));
+    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(3, 7));
 }
 
 TEST_F(SelectSteps, ShowsTheTimeAtTheEndOfAStepInItsUnit)

@@ -37,21 +37,16 @@ void TFrameSelectSteps::LoadList(const TPhaseDataList& PhaseList, const TPhaseRe
 
 std::vector<int> TFrameSelectSteps::GetSelectedStep() const
 {
-    std::vector<int> Steps;
-    std::set<int> Added;
-    const auto Add = [&](int Step) {
-        if (Added.insert(Step).second)
-            Steps.push_back(Step);
-    };
+    std::set<int> Steps;
     for (const TPhaseRow& Phase : Model().Phases()) {
         if (!ShowSteps() && Phase.IsChecked && Phase.LastStep >= 0 &&
             Phase.LastStep != TPhaseData::StepNotSet)
-            Add(Phase.LastStep);
+            Steps.insert(Phase.LastStep);
         for (const TStepData& Step : Phase.Steps)
             if (Step.IsChecked)
-                Add(Step.Step);
+                Steps.insert(Step.Step);
     }
-    return Steps;
+    return {Steps.begin(), Steps.end()};
 }
 
 void TFrameSelectSteps::SelectAll()

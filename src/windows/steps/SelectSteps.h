@@ -16,8 +16,7 @@ public:
     // Everything is checked afterwards. Without PhaseResults or GenInfo the steps show no times.
     void LoadList(const TPhaseDataList& PhaseList, const TPhaseResults* PhaseResults, const TGenInfo* GenInfo,
                   const TProjectDir& ProjectDir);
-    // In the order of the list, each once. Without ShowSteps a checked phase stands for its last step, if it
-    // has one.
+    // Ascending, each once. Without ShowSteps a checked phase stands for its last step, if it has one.
     std::vector<int> GetSelectedStep() const;
     void SelectAll();
     void UnSelectAll();
