@@ -133,15 +133,9 @@ QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> I
                 !Parents.empty() && Seen.insert(Parents.front()).second)
                 Groups.emplace(ID, Parents.front());
     QStringList Names;
-    for (const auto& [ID, Group] : Groups) {
-        const TEntityCollection& Collection = Entities.Groups()[Group];
-        // Without an explorer file, chains have only numbers.
-        const bool IsNumbered = Collection.Description == TranslateText("Chain") + u' ' + Collection.Ref;
-        if (const QString Name = IsNumbered ? CaptionOf(Entities.StructureTypeOf(ID)) + u' ' + Collection.Ref
-                                            : Collection.Description;
-            !Names.contains(Name))
+    for (const auto& [ID, Group] : Groups)
+        if (const QString& Name = Entities.Groups()[Group].Description; !Names.contains(Name))
             Names += Name;
-    }
     return Names.size() > MaxNames ? QString() : Names.join(", ");
 }
 

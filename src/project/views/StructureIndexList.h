@@ -42,7 +42,7 @@ private:
 // The ids of the selected structures of these kinds, in the order of selection; without any, of all that
 // there are.
 std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
-// What the model explorer calls the groups that they belong to: "Wall, Left anchor", or "Plate 1, Plate 2".
+// What the model explorer calls the groups that they belong to: "Wall, Left anchor", or "Chain 1, Chain 2".
 // Empty for more than three.
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs);
 // "12 of 20 elements" if IsShown leaves out some of those that NameOfStructures names, or of the kinds if it
