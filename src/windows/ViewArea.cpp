@@ -209,7 +209,9 @@ void TViewArea::UpdateViewTabs()
         const QString Name = TitleOf(*View);
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         WindowOf(*View)->setWindowTitle(Title);
-        FViewTabs->Add(View->windowIcon(), Title, CaptionOf(View->ProjectManager()));
+        const TOutputProjectManager& Project = View->ProjectManager();
+        FViewTabs->Add(View->windowIcon(), Title,
+                       {::CaptionOf(Project.CallType()), Project.GetPhaseStepDescription()});
         if (View == ActiveView())
             FViewTabs->setCurrentIndex(FViewTabs->count() - 1);
     }

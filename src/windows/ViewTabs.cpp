@@ -8,7 +8,7 @@ TViewTabs::TViewTabs()
 {
     setExpanding(false);
     setDocumentMode(true);
-    setElideMode(Qt::ElideMiddle);
+    setElideMode(Qt::ElideRight);
 }
 
 void TViewTabs::Clear()
@@ -18,67 +18,47 @@ void TViewTabs::Clear()
     FSizes.clear();
 }
 
-void TViewTabs::Add(const QIcon& Icon, const QString& Title, const QString& Project)
+void TViewTabs::Add(const QIcon& Icon, const QString& Title, const QStringList& Shared)
 {
     const int Tab = addTab(Icon, {});
     setTabToolTip(Tab, Title);
     setAccessibleTabName(Tab, Title);
-    setTabData(Tab, Project);
-    ShowText(Tab, Title);
+    setTabData(Tab, Shared);
 }
 
-// Project, subject, phase, quantity and so on.
-QStringList TViewTabs::PartsOf(int Tab) const
+bool TViewTabs::Fit(const QStringList& Texts)
 {
-    static const QRegularExpression Separator(", | - ");
-    const QString Project = tabData(Tab).toString();
-    return QStringList{Project} + Title(Tab).mid(Project.size()).split(Separator, Qt::SkipEmptyParts);
-}
-
-void TViewTabs::ShowText(int Tab, const QString& Text)
-{
-    setTabText(Tab, QString(Text).replace('&', "&&"));
+    int Width = 0;
+    for (int Tab = 0; Tab < count(); ++Tab) {
+        setTabText(Tab, QString(Texts[Tab]).replace('&', "&&"));
+        Width += tabSizeHint(Tab).width();
+    }
+    return Width <= width();
 }
 
 void TViewTabs::FitTitles()
 {
-    const int Room = width() / std::max(1, count());
-    std::vector<int> Long;
-    QStringList Shared;
-    for (int Tab = 0; Tab < count(); ++Tab) {
-        ShowText(Tab, Title(Tab));
-        if (tabSizeHint(Tab).width() <= Room)
-            continue;
-        const QStringList Parts = PartsOf(Tab);
-        if (Long.empty())
-            Shared = Parts;
-        Shared.removeIf([&](const QString& Part) { return !Parts.contains(Part); });
-        Long.push_back(Tab);
-    }
-    if (Long.size() < 2)
-        return;
-    const auto IsShared = [&](const QString& Part) { return Shared.contains(Part); };
-    // The short titles of another project would not tell whose the long ones are.
-    bool HasOtherProject = false;
+    QStringList Texts;
     for (int Tab = 0; Tab < count(); ++Tab)
-        HasOtherProject |= tabData(Tab) != tabData(Long[0]);
-    // Then some titles may go on after the quantity: "not smoothed" says nothing alone.
-    const bool IsQuantityShared =
-        std::ranges::any_of(Long, [&](int Tab) { return std::ranges::all_of(PartsOf(Tab), IsShared); });
-    for (const int Tab : Long) {
-        const QStringList Parts = PartsOf(Tab);
-        const auto LastShared = std::find_if(Parts.rbegin(), Parts.rend(), IsShared);
-        QStringList Own;
-        for (const QString& Part : Parts)
-            if (!IsShared(Part) ||
-                (IsQuantityShared && LastShared != Parts.rbegin() && &Part == &*LastShared))
-                Own += Part;
-        if (Own.isEmpty())
-            Own += Parts.last();
-        if (HasOtherProject && IsShared(Parts[0]))
-            Own.prepend(Parts[0]);
-        ShowText(Tab, Own.join(", "));
+        Texts += Title(Tab);
+    if (Fit(Texts) || count() < 2)
+        return;
+    for (int Tab = 0; Tab < count(); ++Tab)
+        for (const QString& Words : tabData(Tab).toStringList())
+            if (!Words.isEmpty())
+                Texts[Tab].remove(Words + ", ");
+    if (Fit(Texts))
+        return;
+    static const QRegularExpression FirstPart("^.*?(, | - )");
+    for (;;) {
+        const QString Start = FirstPart.match(Texts[0]).captured();
+        if (Start.isEmpty() ||
+            !std::ranges::all_of(Texts, [&](const QString& Text) { return Text.startsWith(Start); }))
+            break;
+        for (QString& Text : Texts)
+            Text.remove(0, Start.size());
     }
+    Fit(Texts);
 }
 
 // Qt asks for the sizes of all tabs after each change of one.

@@ -3,17 +3,16 @@
 #include <QHash>
 #include <QTabBar>
 
-// The tabs of the views. Where there is too little room, the long titles lose first what they all share, such
-// as phase and project, so that what tells the views apart can still be read. The project stays if another
-// one is open.
+// The tabs of the views. Where there is too little room, their titles lose first the phase, and then what all
+// begin with.
 class TViewTabs : public QTabBar
 {
 public:
     TViewTabs();
 
     void Clear();
-    // Title begins with Project.
-    void Add(const QIcon& Icon, const QString& Title, const QString& Project);
+    // Shared: what the titles of all views of its project contain.
+    void Add(const QIcon& Icon, const QString& Title, const QStringList& Shared);
     // After the last Add.
     void FitTitles();
 
@@ -27,8 +26,8 @@ protected:
     void changeEvent(QEvent* Event) override;
 
 private:
-    QStringList PartsOf(int Tab) const;
-    void ShowText(int Tab, const QString& Text);
+    // Shows one text per tab, and returns whether there is room for them.
+    bool Fit(const QStringList& Texts);
 
     mutable QHash<QString, QSize> FSizes; // by text
 };

@@ -16,7 +16,7 @@ protected:
         Tabs.Clear();
         for (const std::string& Each : Titles) {
             const QString Title = QString::fromStdString(Each);
-            Tabs.Add({}, Title, Title.section(" - ", 0, 0));
+            Tabs.Add({}, Title, {"Results", "Winter, 90 days (7/23)"});
         }
         Tabs.resize(Width, Tabs.sizeHint().height());
         Tabs.FitTitles();
@@ -29,41 +29,24 @@ protected:
     TViewTabs Tabs;
 };
 
-TEST_F(ViewTabs, DropFirstWhatTheLongTitlesShare)
+TEST_F(ViewTabs, DropThePhaseAndThenWhatAllBeginWith)
 {
-    const std::vector<std::string> Titles{"Dam - Results, Safety (7/23), Total displacements u_x",
-                                          "Dam - Results, Safety (7/23), Total displacements u_y",
-                                          "Dam - Results, cross section A-A*, Safety (7/23), Shear & slip",
-                                          "Dam - Chart"};
+    const std::vector<std::string> Titles{
+        "Dam - Results, Winter, 90 days (7/23), Total displacements u_x",
+        "Dam - Results, Winter, 90 days (7/23), Total displacements u_x, at nodes, not smoothed",
+        "Dam - Results, cross section A-A*, Winter, 90 days (7/23), Shear & slip", "Dam - Chart"};
     EXPECT_EQ(Shown({Titles[0], Titles[1]}, 3000), std::vector(Titles.begin(), Titles.begin() + 2));
-    EXPECT_THAT(Shown(Titles, 900), ElementsAre("Total displacements u_x", "Total displacements u_y",
-                                                "cross section A-A*, Shear && slip", "Dam - Chart"));
-    EXPECT_EQ(Tabs.Title(0).toStdString(), Titles[0]);
-}
-
-TEST_F(ViewTabs, KeepTheQuantityOfATitleThatHasNothingOfItsOwn)
-{
-    EXPECT_THAT(Shown({"Dam - Results, Safety (7/23), Total displacements u_x",
-                       "Dam - Chain 1, Results, Plate, Safety (7/23), Total displacements u_x"},
-                      500),
-                ElementsAre("Total displacements u_x", "Chain 1, Plate"));
-    EXPECT_THAT(Shown({"Dam - Results, cross section A-A*, Safety (7/23), Suction",
-                       "Dam - Results, cross section A-A*, Safety (7/23), Suction, not smoothed"},
-                      500),
-                ElementsAre("Suction", "Suction, not smoothed"));
-}
-
-TEST_F(ViewTabs, KeepTheProjectWhereItDiffers)
-{
-    EXPECT_THAT(Shown({"Dam of the upper lake - Results, Safety (7/23), Total displacements u_x",
-                       "Tunnel under the old town - Results, Safety (7/23), Total displacements u_x"},
-                      500),
-                ElementsAre("Dam of the upper lake", "Tunnel under the old town"));
-    EXPECT_THAT(
-        Shown({"Dam - Results, Safety (7/23), Total displacements u_x",
-               "Dam - Results, Safety (7/23), Table of total displacements", "Pit - Chart"},
-              700),
-        ElementsAre("Dam, Total displacements u_x", "Dam, Table of total displacements", "Pit - Chart"));
+    EXPECT_THAT(Shown(Titles, 1000), ElementsAre("Dam - Total displacements u_x",
+                                                 "Dam - Total displacements u_x, at nodes, not smoothed",
+                                                 "Dam - cross section A-A*, Shear && slip", "Dam - Chart"));
+    EXPECT_THAT(Shown(Titles, 500),
+                ElementsAre("Total displacements u_x", "Total displacements u_x, at nodes, not smoothed",
+                            "cross section A-A*, Shear && slip", "Chart"));
+    EXPECT_THAT(Shown({Titles[1], Titles[0]}, 100),
+                ElementsAre("Total displacements u_x, at nodes, not smoothed", "Total displacements u_x"));
+    EXPECT_EQ(Tabs.Title(0).toStdString(), Titles[1]);
+    EXPECT_THAT(Shown({Titles[0], "Pit - Chart"}, 100),
+                ElementsAre("Dam - Total displacements u_x", "Pit - Chart"));
 }
 
 } // namespace
