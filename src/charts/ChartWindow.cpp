@@ -139,9 +139,7 @@ void TChartWindow::ShowNote()
 
 QString TChartWindow::Note() const
 {
-    QStringList Lines{
-        TranslateText("Values are read from the step files: a step without a file has no point.")};
-    Lines += Document().Outcome().Notes();
+    QStringList Lines = Document().Outcome().Notes();
     if (std::ranges::none_of(FChart->Chart().Series, [](const TChartSeries& Series) {
             return std::ranges::any_of(Series.Points, IsPlottable);
         }))

@@ -86,7 +86,12 @@ bool TFrmChart::IsSaved() const
 
 QString TFrmChart::Note() const
 {
-    return TChartWindow::Note() + (IsSaved() ? QString() : ' ' + TranslateText("This chart is not saved."));
+    QStringList Lines{TChartWindow::Note()};
+    if (Curves().LacksSteps())
+        Lines += TranslateText("Values are read from the step files: a step without a file has no point.");
+    if (!IsSaved())
+        Lines += TranslateText("This chart is not saved.");
+    return Lines.join(' ').trimmed();
 }
 
 TViewPrintOptions TFrmChart::PrintOptions() const

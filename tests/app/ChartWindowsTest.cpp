@@ -355,6 +355,19 @@ TEST_F(ChartWindows, ANewChartAndItsChangesStayInTheListWhenTheWindowCloses)
     EXPECT_EQ(Project->CurvesManager().PrepareGraphs().GetGraph(0).Settings.ChartTitle, "Crest");
 }
 
+TEST_F(ChartWindows, SayWhereStepsHaveNoFile)
+{
+    OpenSample(skFooting);
+    for (const bool IsLost : {false, true}) {
+        if (IsLost) {
+            ASSERT_TRUE(QFile::remove(Project->ProjectDir().StepFile(Steps.at(1))));
+            Reopen();
+        }
+        Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctUy);
+        EXPECT_EQ(Window().findChild<QLabel*>("lblNote")->text().contains("without a file"), IsLost);
+    }
+}
+
 TEST_F(ChartWindows, PhasesThatStartFromTheSameOneAreCurvesOfTheirOwn)
 {
     OpenSample(skFooting); // its last two phases have the same parent

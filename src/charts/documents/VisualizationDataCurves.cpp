@@ -9,6 +9,7 @@
 
 #include <cmath>
 #include <ranges>
+#include <set>
 
 TVisualizationDataCurves::TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph)
     : TChartDocument(ProjectManager), FGraph(std::move(Graph))
@@ -106,6 +107,18 @@ TChartData TVisualizationDataCurves::ChartData() const
         }
     }
     return Data;
+}
+
+bool TVisualizationDataCurves::LacksSteps() const
+{
+    const std::set<int> Steps(FValues.Steps.begin(), FValues.Steps.end());
+    const TPhaseDataList& Phases = ProjectManager().PhaseList();
+    for (int Index = 0; Index < Phases.Count(); ++Index)
+        if (const TPhaseData& Phase = Phases[Index]; Phase.NrSteps() > 0)
+            for (int Step = std::max(Phase.FirstStep, 1); Step <= Phase.LastStep; ++Step) // some have no 0
+                if (!Steps.contains(Step))
+                    return true;
+    return false;
 }
 
 // Only those in which the curve has values: soil may be excavated before a branch begins.

@@ -19,6 +19,8 @@ public:
     void Initialize() override;
     TChartData ChartData() const override;
     bool DependsOnUnits() const override;
+    // Whether a phase has steps without a file, and so without a point.
+    bool LacksSteps() const;
     void FormulaDeleted(int Index) override { FGraph.FormulaDeleted(Index); }
     std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
