@@ -3,7 +3,6 @@
 #include "builders/DeformationHelper.h"
 #include "builders/stages/DisplayedValues.h"
 #include "catalogue/ColorManager.h"
-#include "core/math/ViewedSize.h"
 #include "entities/states/VisibilityManager.h"
 #include "render/scene/PlotData.h"
 #include "results/ResultQuery.h"
@@ -87,7 +86,7 @@ struct TPlotContext
 
     // The point that an exploded view moves away from, and the length that loads and axes are sized by.
     TSvkPoint ModelCenter() const { return Mesh.Bounds().CenterPoint(); }
-    double ViewedSize() const { return ::ViewedSize(Mesh.Bounds()); }
+    double MeshDiagonal() const { return Mesh.Bounds().Diagonal(); }
     // The displayed quantity, in display units and with the view's smoothing.
     TResultQuery DisplayedQuantity() const { return DisplayManager.Query(ResultData); }
     // The water level of a 3D model, computed on first use. Main thread only.

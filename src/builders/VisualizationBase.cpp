@@ -7,7 +7,6 @@
 #include "builders/drawers/Structures.h"
 #include "builders/stages/RoundOff.h"
 #include "catalogue/PlotTypeFacts.h"
-#include "core/math/ViewedPiece.h"
 #include "core/program/ScopedTimer.h"
 #include "entities/selection/SelectionManager.h"
 #include "project/OpenCuts.h"
@@ -174,21 +173,6 @@ void TVisualizationBase::SetUpLegend()
     Legend.SetIsGradient(Is(DisplayManager().PlotType(), TPlotTrait::HasGradientLegend));
 }
 
-// Empty unless the view opens on a piece of the scene.
-TBox TVisualizationBase::StartBox(const TBox& Scene) const
-{
-    const TBox Part = ShownPart();
-    const TBox& Model = DataModel().Mesh.Bounds();
-    if (Part.IsEmpty())
-        return {};
-    TBox Piece = ViewedPiece(Model, Part.CenterPoint());
-    Piece.ExpandToContain(Part.Min);
-    Piece.ExpandToContain(Part.Max);
-    if (!(Piece.Diagonal() < (1 - 1e-9) * Model.Diagonal()))
-        return {};
-    return {Scene.Min + (Piece.Min - Model.Min), Scene.Max - (Model.Max - Piece.Max)};
-}
-
 void TVisualizationBase::FitCameraToScene()
 {
     TBox Box = PlotData().BoundingBox();
@@ -200,8 +184,8 @@ void TVisualizationBase::FitCameraToScene()
         const double Room = ModelSize > 0 ? ModelSize / 50 : 1;
         Box = {Box.Min - TSvkPoint{Room, Room, Room}, Box.Max + TSvkPoint{Room, Room, Room}};
     }
-    PlotWorld().SetBoundingBox(Box, StartBox(Box));
-    PlotWorld().SetMesh(DataModel().Mesh.Bounds());
+    PlotWorld().SetBoundingBox(Box);
+    PlotWorld().SetMeshDiag(ModelSize);
 }
 
 // ---- Results ----

@@ -94,9 +94,6 @@ protected:
     virtual void DoDrawPlot(const TPlotContext& Context) = 0;
     // After DoDrawPlot. Unless overridden, the box around a 3D model.
     virtual void DrawModelContour(const TPlotContext& Context);
-    // What the view is about, without the outlines around it, if that is a part of the model, such as a cut.
-    // In a long model the view opens on the piece around it.
-    virtual TBox ShownPart() const { return {}; }
 
     // For DrawSurface: a shading whose bands follow the legend without a rebuild. It cannot show a
     // logarithmic legend.
@@ -121,7 +118,6 @@ private:
     void FollowProject();
     void SetUpLegend();
     void RebuildModel(const TVisChangeModesSet& Changes);
-    TBox StartBox(const TBox& Scene) const;
     void FitCameraToScene();
     // Marks a soil side or structure element that is still there and visible.
     void DrawSelectedElement(const TPlotContext& Context, const T3DElemSide& Item, TPlotRecLayer Layer,

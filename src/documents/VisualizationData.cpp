@@ -208,6 +208,12 @@ void TVisualizationData::ResetView()
     PlotWorld().ResetZoom();
 }
 
+void TVisualizationData::ZoomOut()
+{
+    if (!PlotWorld().ZoomPrevious())
+        ResetView();
+}
+
 // ---- Keeping it up to date ----
 
 void TVisualizationData::Initialize()
@@ -233,7 +239,7 @@ void TVisualizationData::UpdateScene()
 void TVisualizationData::UpdatePlotSettings()
 {
     FPlotOutputSettings.SmallestElement = DataModel().GenInfo.SmallestElem;
-    FPlotWorld->SetMesh(DataModel().Mesh.Bounds());
+    FPlotWorld->SetMeshDiag(DataModel().Mesh.Bounds().Diagonal());
 }
 
 void TVisualizationData::SetLengthScale(TLegendDrawer& Legend, const TRRect& View, int Height) const

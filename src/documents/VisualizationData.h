@@ -56,6 +56,8 @@ public:
     void SwitchPlotWorld(std::unique_ptr<TPlotWorld> NewPlotWorld);
     // Shows the whole model, from the side that suits this kind of plot.
     virtual void ResetView();
+    // Back to the former zoom, and at last to the reset view.
+    void ZoomOut();
     // While set, the title names the step.
     bool Animation() const { return FAnimation; }
     void SetAnimation(bool Value) { FAnimation = Value; }

@@ -93,7 +93,7 @@ QString TManipulatorZoomOut::HintDescription() const
 
 void TManipulatorZoomOut::Activate()
 {
-    Document().PlotWorld().ZoomPrevious();
+    Document().ZoomOut();
     DoCameraChanged();
     DoFinished();
 }

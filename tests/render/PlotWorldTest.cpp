@@ -180,7 +180,7 @@ TEST(PlotWorld, StepsBackThroughItsZooms)
     }
     EXPECT_TRUE(World.IsZoomOutAvailable());
     World.Pan(0.1, 0.1);
-    World.ZoomPrevious();
+    EXPECT_TRUE(World.ZoomPrevious());
     EXPECT_EQ(World.ZoomInfo().Factor, 4);
     ExpectNear(World.LookAtPoint(), {50, 50, 50});
     ExpectNear(World.CamPosition(), {368.079, 559.037, 674.265});
@@ -192,11 +192,9 @@ TEST(PlotWorld, StepsBackThroughItsZooms)
     World.BackupZoom();
     World.BackupZoom();
     World.SetViewPoint(0, 0);
-    World.ZoomPrevious();
+    EXPECT_FALSE(World.ZoomPrevious());
     EXPECT_EQ(World.ZoomInfo().Factor, 1);
     ExpectNear(World.LookAtPoint(), {50, 50, 50});
-    EXPECT_EQ(World.Alpha_2(), 0) << "the model turns only when the view is reset";
-    World.ResetZoom();
     EXPECT_NEAR(World.Alpha_2(), Degrees(36), 1e-12);
 }
 

@@ -73,13 +73,6 @@ std::vector<double> TVisualizationCrossSection::CollectValues(const TPlotContext
     return Values;
 }
 
-TBox TVisualizationCrossSection::ShownPart() const
-{
-    TBox Part;
-    Part.ExpandToContain(FShownCut.Soil().Coords);
-    return Part;
-}
-
 // ---- Picks ----
 
 void TVisualizationCrossSection::ProcessHitData(THitData& Hit) const

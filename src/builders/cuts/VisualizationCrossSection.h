@@ -23,7 +23,6 @@ public:
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
-    TBox ShownPart() const override;
     std::vector<double> CollectValues(const TPlotContext& Context) const override;
     double ValueAtHit(TContourType Quantity, const THitData& HitData) const override;
 

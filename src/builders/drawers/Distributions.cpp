@@ -42,7 +42,7 @@ TDistributionDrawer::TDistributionDrawer(const TPlotContext& Context, const std:
 // Where elements meet without a jump, one line in a few pixels is enough: more would cover the filling.
 TDistributionDrawer::~TDistributionDrawer()
 {
-    TSpacing Spacing(FContext.ViewedSize());
+    TSpacing Spacing(FContext.MeshDiagonal());
     std::ranges::stable_sort(FCrossLines, {},
                              [&](const TCrossLine& Line) { return Spacing.PlaceOf(Line.Base); });
     for (std::size_t First = 0, End; First < FCrossLines.size(); First = End) {

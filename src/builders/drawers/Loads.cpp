@@ -22,7 +22,7 @@ double SpacingOnAreas(const TPlotContext& Context, TStructureType Type)
     for (const TStructure& Load : Context.DataModel.Structures.Items(Type))
         for (const int Node : std::span(Load.Nodes).first(Load.NodeCount))
             Loaded.ExpandToContain(Context.Mesh.Coords()[Node]);
-    return std::clamp(0.25 * Loaded.Diagonal() / Context.ViewedSize(), MinSpacing, 0.025);
+    return std::clamp(0.25 * Loaded.Diagonal() / Context.MeshDiagonal(), MinSpacing, 0.025);
 }
 
 // Draws the arrows of one kind of load, and the outlines that join their free ends.
@@ -32,12 +32,12 @@ public:
     TLoadDrawer(const TPlotContext& Context, const TLoadKind& Kind)
         : FContext(Context), FColor(Context.Color(Kind.Color)),
           FScale(Context.DisplayManager.ScaleFactors().GetScaleFactor(Kind.ScaleGroup) * 0.05 *
-                 Context.ViewedSize()),
+                 Context.MeshDiagonal()),
           FPointsAway(Kind.Type == fsPrediscDispl),
           // Storage units, because dynamic loads have no unit to convert by.
           FStatic(Context.ResultData, Kind.Static, {.IsSmoothed = false, .InStorageUnits = true}),
           FHasArea(TStructureTypeSet{fsDistLoad, fsWDistLoad}.Has(Kind.Type)),
-          FSpacing(Context.ViewedSize(), FHasArea ? SpacingOnAreas(Context, Kind.Type) : MinSpacing)
+          FSpacing(Context.MeshDiagonal(), FHasArea ? SpacingOnAreas(Context, Kind.Type) : MinSpacing)
     {
         if (Kind.Dynamic != ctNone)
             FDynamic.emplace(Context.ResultData, Kind.Dynamic,

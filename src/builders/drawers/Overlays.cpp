@@ -14,7 +14,7 @@ constexpr double BorderWidth = 1.25;
 
 void Draw2DAxes(const TPlotContext& Context)
 {
-    const double Length = 0.1 * Context.ViewedSize();
+    const double Length = 0.1 * Context.MeshDiagonal();
     const TSvkPoint Origin = Context.Mesh.Bounds().Min - TSvkPoint{Length / 2, Length / 2, 0};
     const auto DrawAxis = [&](const TSvkPoint& Direction, TColorIndex Color, const QString& Name) {
         Context.PlotData.AddArrow(Origin, Origin + Length * Direction, layerGeo,

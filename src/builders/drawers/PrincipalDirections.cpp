@@ -184,7 +184,7 @@ void TPrincipalDirectionDrawer::DrawPrincipalDirection(const TSvkPoint& Position
         FFixedColor ? *FFixedColor
                     : FContext.Legend.GetValueColor(Axis.Value, FContext.Legend.MakeLegendColor(0, 0));
     const TSvkPoint Arm = Half * Axis.Direction;
-    if (FMinLength < Length && Length < FContext.ViewedSize())
+    if (FMinLength < Length && Length < FContext.MeshDiagonal())
         Lines.AddLine(Position + Arm, Position - Arm, Color);
 
     const bool IsTension = Half > 0;
@@ -235,7 +235,7 @@ void TPrincipalDirectionDrawer::DrawCrosses(std::span<const TCross> Crosses) con
         const TStressPoint Point = FContext.Mesh.Element(Element).StressPoint(std::max(Local, 0));
         Places.emplace_back(FContext.Deformation.GetSoilStressPointPosition(Point) - Lines.Origin(), 0, 0);
     }
-    std::vector<double> Spacing(Crosses.size(), FContext.ViewedSize());
+    std::vector<double> Spacing(Crosses.size(), FContext.MeshDiagonal());
     for (const TSpreadGroup& Group : SpreadOut(Places))
         if (Group.Spacing > 0)
             for (const int Cross : Group.Marks)

@@ -29,7 +29,7 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
             ScanLine.CreateUserDefScanLine(Display.UserScanline[0], Display.UserScanline[1], Normal);
         break;
     case sltPosition:
-        ScanLine.CreateDistanceScanLine(Context.ViewedSize());
+        ScanLine.CreateDistanceScanLine(Context.MeshDiagonal());
         break;
     }
     ScanLine.ScanLineType = Display.ScanLineType;

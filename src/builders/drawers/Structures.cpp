@@ -52,7 +52,7 @@ void DrawPointStructure(const TPlotContext& Context, const TStructure& Structure
     const TStructureForces& Forces = Context.DataModel.Structures.Kind(Structure.StructureType()).Forces;
     const TSvkPoint Force = Forces.GetVector(Structure.FirstForces, ffExternalForce);
     if (Force.IsFinite() && Force.GetLength() > 0)
-        Context.PlotData.AddArrow(Position, Position + 0.05 * Context.ViewedSize() * Force.Normalized(),
+        Context.PlotData.AddArrow(Position, Position + 0.05 * Context.MeshDiagonal() * Force.Normalized(),
                                   layerStructures, {.Color = Color, .Width = 2, .Item = Item});
 }
 

@@ -206,7 +206,7 @@ void DrawStressArrows(const TPlotContext& Context, std::span<const TArrow> Arrow
 std::optional<TSvkPoint> FindLabelPlace(const TPlotContext& Context, const TSvkPoint& FarEnd,
                                         const TSvkPoint& Direction, std::span<const TSvkPoint> Taken)
 {
-    const double Diagonal = Context.ViewedSize();
+    const double Diagonal = Context.MeshDiagonal();
     const bool IsZUp = Context.DataModel.GenInfo.Is3D && !Context.DataModel.GenInfo.IsYUP;
     for (int Step = 1; Step <= MaxLabelSteps; ++Step) {
         const TSvkPoint Place = FarEnd + Step * LabelDistance * Diagonal * Direction;

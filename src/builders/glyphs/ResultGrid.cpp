@@ -2,7 +2,6 @@
 
 #include "builders/stages/Blocks.h"
 #include "catalogue/PlotTypeFacts.h"
-#include "core/math/ViewedPiece.h"
 
 #include <algorithm>
 
@@ -37,8 +36,7 @@ TSvkPoint ResultGridStep(const TDisplayManager& DisplayManager, const TMesh& Mes
 {
     if (DisplayManager.ResultGridStep.GetLength() > PointTolerance)
         return DisplayManager.ResultGridStep;
-    const TBox Piece = ViewedPiece(Mesh.Bounds(), Mesh.Bounds().Min);
-    const TSvkPoint Size = Piece.Max - Piece.Min;
+    const TSvkPoint Size = Mesh.Bounds().Max - Mesh.Bounds().Min;
     const double Step = std::max({Size.X, Size.Y, Size.Z}) / (Mesh.ElementType().Is3D() ? 30 : 100);
     return {Step, Step, Step};
 }

@@ -58,7 +58,7 @@ void DrawBar(const TPlotContext& Context, const TLineAnnotation& Line, const TSv
              const TSvkPoint& End)
 {
     const TSvkPoint Half =
-        Line.Thickness * Context.ViewedSize() * 0.004 * (End - Other).Perp2D().Normalized();
+        Line.Thickness * Context.MeshDiagonal() * 0.004 * (End - Other).Perp2D().Normalized();
     Context.PlotData.AddLine(End - Half, End + Half, layerTopMost,
                              {.Color = Black, .Width = Line.Thickness, .Item = Line.ElemSide()});
 }

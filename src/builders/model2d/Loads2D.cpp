@@ -33,9 +33,9 @@ public:
           FVectors(Context.ResultData, Kind.Vector, {.IsSmoothed = false, .InStorageUnits = true}),
           FColor(Context.Color(Kind.Color)),
           FScale(Context.DisplayManager.ScaleFactors().GetScaleFactor(Kind.ScaleGroup) *
-                 Context.ViewedSize() * RelativeLength),
+                 Context.MeshDiagonal() * RelativeLength),
           FLargestMoment(FieldSize(Context.DataModel.Structures.Kind(fsPointLoad).Forces.Field(ffM11))),
-          FSpacing(Context.ViewedSize())
+          FSpacing(Context.MeshDiagonal())
     {
     }
 

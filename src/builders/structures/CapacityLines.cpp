@@ -49,7 +49,7 @@ double StoredCapacity(const TPlotContext& Context, const TStructure& Structure, 
 // The dashes run on from node to node: on a fine mesh they are longer than its elements.
 void DrawDashes(const TPlotContext& Context, std::span<const TSvkPoint> Path)
 {
-    const double Dash = 0.01 * Context.ViewedSize(), Period = 1.6 * Dash;
+    const double Dash = 0.01 * Context.MeshDiagonal(), Period = 1.6 * Dash;
     double Before = 0;
     for (std::size_t End = 1; End < Path.size(); ++End) {
         const TSvkPoint &A = Path[End - 1], &B = Path[End];

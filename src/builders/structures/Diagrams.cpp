@@ -77,7 +77,7 @@ void DrawDisplacementArrows(const TPlotContext& Context, std::span<const TSvkPoi
 void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const TStructureCoordSystem& Axes)
 {
     const bool Is3D = Context.Mesh.ElementType().Is3D();
-    const double Length = 0.02 * Context.ViewedSize();
+    const double Length = 0.02 * Context.MeshDiagonal();
     const TSvkPoint Origin = Location + 0.1 * Length * (Is3D ? Axes.Axis3 : Axes.Axis2);
     const auto DrawAxis = [&](const TSvkPoint& Axis, TColorIndex Color, const QString& Name) {
         Context.PlotData.AddArrow(Origin, Origin + Length * Axis, layerStructures,

@@ -61,7 +61,7 @@ private:
     // At the arrow's tail or, as a label is much wider than high, farther out than those of near piles.
     TSvkPoint FreePlaceFor(TSvkPoint Place, const TSvkPoint& Outwards)
     {
-        const double Height = 0.02 * FContext.ViewedSize(), Width = 6 * Height;
+        const double Height = 0.02 * FContext.MeshDiagonal(), Width = 6 * Height;
         const auto IsTaken = [&](const TSvkPoint& Other) {
             const TSvkPoint Distance = Other - Place;
             const double Along = TSvkPoint::InProd(Distance, Outwards);
@@ -122,7 +122,7 @@ void DrawLineDeformations(const TStructurePlot& Plot)
 
 void DrawLineArrows(const TStructurePlot& Plot, TColorIndex Color)
 {
-    TSpacing Spacing(Plot.Context.ViewedSize());
+    TSpacing Spacing(Plot.Context.MeshDiagonal());
     for (const TStructure& Structure : VisibleLines(Plot))
         DrawDisplacementArrows(Plot.Context, Plot.Positions(Structure), Plot.VectorPositions(Structure),
                                Color, Spacing);

@@ -45,7 +45,8 @@ void DrawIndicator(const TStructurePlot& Plot, const TResultEntity& Place, const
     if (!(Offset.GetLength() > 1e-10))
         return;
     const TSvkPoint Tip = Plot.NodePosition(*Structure, Structure->Nodes[Place.Local]) + Offset;
-    Context.PlotData.AddText(Tip + 0.005 * Context.ViewedSize() * Offset.Normalized(), Text, layerStructures,
+    Context.PlotData.AddText(Tip + 0.005 * Context.MeshDiagonal() * Offset.Normalized(), Text,
+                             layerStructures,
                              {.Color = Context.Color(clMinMaxSymbol),
                               .Background = Context.Color(clMinMaxBg),
                               .IsTransparent = true,

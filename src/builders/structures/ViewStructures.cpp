@@ -12,16 +12,6 @@ void TViewStructures::CreateElementsFromStructureIndices(std::span<const int> ID
     }
 }
 
-TBox TViewStructures::BoundsIn(const TDataModel& Model) const
-{
-    TBox Bounds;
-    for (const TStructure& Structure : EnabledIn(Model.Structures))
-        for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount))
-            if (Node >= 0)
-                Bounds.ExpandToContain(Model.Mesh.Coords()[Node]);
-    return Bounds;
-}
-
 const TStructure* TViewStructures::First(const TStructureList& All) const
 {
     auto Structures = In(All);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/DataModel.h"
+#include "model/structures/StructureList.h"
 
 #include <ranges>
 
@@ -28,8 +28,6 @@ public:
     {
         return In(All) | std::views::filter([](const TStructure& Structure) { return Structure.Enabled; });
     }
-    // Of the enabled ones.
-    TBox BoundsIn(const TDataModel& Model) const;
     // Null for an empty view.
     const TStructure* First(const TStructureList& All) const;
 

@@ -79,15 +79,6 @@ TVisualizationCSStructures::DisplacedPositions(const TPlotContext& Context,
 
 // ---- Values ----
 
-TBox TVisualizationCSStructures::ShownPart() const
-{
-    TBox Part;
-    for (const TPiece& Piece : ShownPieces())
-        for (const TCSStructurePoint& Point : Piece.Cut.Points)
-            Part.ExpandToContain(Point.Coord);
-    return Part;
-}
-
 TCutQuery TVisualizationCSStructures::Query(const TPlotContext& Context, TContourType Quantity) const
 {
     return FCrossSectionData.Query(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions());
@@ -188,7 +179,7 @@ void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
 
 void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) const
 {
-    TSpacing Spacing(Context.ViewedSize());
+    TSpacing Spacing(Context.MeshDiagonal());
     for (const auto& [Structure, Piece] : ShownPieces()) {
         const TPiecePositions Displaced = DisplacedPositions(Context, Piece);
         DrawPipes(Context, Displaced, GetStructurePaleColor(Context, Structure), StructurePipeWidth,

@@ -30,7 +30,6 @@ public:
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
-    TBox ShownPart() const override;
     void DoDrawPlot(const TPlotContext& Context) override;
     void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
                                TColor Color) override;

@@ -27,7 +27,6 @@ protected:
     bool SurfaceFollowsLegend() const override { return true; }
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
     void DrawSurface(const TPlotContext& Context) override;
-    TBox ShownPart() const override { return FStructures.BoundsIn(DataModel()); }
     void DoDrawPlot(const TPlotContext& Context) override;
     void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
                                TColor Color) override;

@@ -20,7 +20,6 @@ public:
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;
-    TBox ShownPart() const override { return FStructures.BoundsIn(DataModel()); }
     void DrawSurface(const TPlotContext& Context) override { DrawClusterBorders(Context, layerSurface); }
     bool SurfaceFollowsLegend() const override { return false; }
     void DoDrawPlot(const TPlotContext& Context) override;

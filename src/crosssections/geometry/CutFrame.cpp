@@ -1,6 +1,5 @@
 #include "crosssections/geometry/CutFrame.h"
 
-#include "core/math/ViewedSize.h"
 #include "model/DataModel.h"
 
 #include <algorithm>
@@ -9,7 +8,7 @@
 namespace {
 
 constexpr double RelativeTolerance = 1e-9;
-// Beyond the model, as fractions of its viewed size: a cut across a long model is small beside it.
+// Beyond the model, in diagonals.
 constexpr double PlaneOverhang = 0.03;
 constexpr double FarthestEnd = 0.1;
 
@@ -99,9 +98,9 @@ TSvkPoint TCutFrame::SideToShow() const
 std::vector<TSvkPoint> TCutFrame::Outline(const TBox& Box) const
 {
     // A plane that ended at the box would be hidden inside the model.
-    const double Margin = IsLine() ? 0 : PlaneOverhang * ViewedSize(Box);
+    const double Margin = IsLine() ? 0 : PlaneOverhang * Box.Diagonal();
     const bool HasEnds = std::isfinite(Start);
-    auto [From, To] = ExtentOf(Box, Origin, Tangent, HasEnds ? FarthestEnd * ViewedSize(Box) : Margin);
+    auto [From, To] = ExtentOf(Box, Origin, Tangent, HasEnds ? FarthestEnd * Box.Diagonal() : Margin);
     if (HasEnds) // the marks of farther ones would be out of sight
         std::tie(From, To) = std::pair(std::clamp(Start, From, To), std::clamp(End, From, To));
     if (IsLine())

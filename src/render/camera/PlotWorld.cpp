@@ -22,7 +22,6 @@ bool HasMoved(const TBox& Old, const TBox& New)
 void TPlotWorld::AssignBase(const TPlotWorld& Source)
 {
     FBoundingBox = Source.FBoundingBox;
-    FStart = Source.FStart;
     FMeshDiag = Source.FMeshDiag;
     FDrawingWidth = Source.FDrawingWidth;
     FDrawingHeight = Source.FDrawingHeight;
@@ -31,7 +30,7 @@ void TPlotWorld::AssignBase(const TPlotWorld& Source)
     FKeepsCenter = Source.FKeepsCenter;
 }
 
-void TPlotWorld::SetBoundingBox(const TBox& Value, const TBox& Start)
+void TPlotWorld::SetBoundingBox(const TBox& Value)
 {
     TBox Box = Value;
     if (Box.IsEmpty()) {
@@ -39,19 +38,13 @@ void TPlotWorld::SetBoundingBox(const TBox& Value, const TBox& Start)
         Box.ExpandToContain({100, 100, 100});
     }
     const bool KeepsCenter = std::exchange(FKeepsCenter, false);
-    const auto IsSame = [](const TBox& A, const TBox& B) { return A.Min == B.Min && A.Max == B.Max; };
-    if (IsSame(Box, FBoundingBox) && IsSame(Start, FStart))
+    if (Box.Min == FBoundingBox.Min && Box.Max == FBoundingBox.Max)
         return;
-    const TBox Before = StartBox();
-    const bool IsZoomed = FZoomInfo.Factor != StartFactor();
+    const bool Moved = HasMoved(FBoundingBox, Box);
     FBoundingBox = Box;
-    FStart = Start;
-    if (!IsZoomed && !KeepsCenter)
-        FZoomInfo.Factor = StartFactor();
     SetChanged(true);
-    const bool Moved = HasMoved(Before, StartBox());
     // Also an unchanged centre, as the distance of a 3D camera follows the box.
-    SetCenter(Moved && !KeepsCenter ? StartBox().CenterPoint() : Center());
+    SetCenter(Moved && !KeepsCenter ? Box.CenterPoint() : Center());
 }
 
 void TPlotWorld::SetMeshDiag(double Value)
@@ -89,16 +82,6 @@ void TPlotWorld::PanPointTo(const TSvkPoint& Point, double X, double Y)
 
 // ---- Zooming ----
 
-double TPlotWorld::StartFactor() const
-{
-    // The unzoomed view follows the diagonal in 3D, and the longer side in 2D.
-    const auto SizeOf = [this](const TBox& Box) {
-        const TSvkPoint Size = Box.Max - Box.Min;
-        return Is3D() ? Size.GetLength() : std::max(Size.X, Size.Y);
-    };
-    return FStart.IsEmpty() ? 1 : std::max(1.0, SizeOf(FBoundingBox) / SizeOf(FStart));
-}
-
 void TPlotWorld::Zoom(double Factor)
 {
     TakeShownFactor();
@@ -116,7 +99,7 @@ void TPlotWorld::BackupZoom()
     FZoomInfoList.push_back(FZoomInfo);
 }
 
-void TPlotWorld::ZoomPrevious()
+bool TPlotWorld::ZoomPrevious()
 {
     const double Current = FZoomInfo.Factor;
     while (!FZoomInfoList.empty()) {
@@ -125,20 +108,22 @@ void TPlotWorld::ZoomPrevious()
         if (FZoomInfo.Factor < Current)
             break;
     }
-    // With its last entry the history ends where the view opened, whatever the entry held. A 3D model does
-    // not turn.
-    if (FZoomInfoList.empty())
-        TPlotWorld::ResetZoom();
+    // With its last entry the history ends in the view of the whole model, whatever the entry held.
+    if (FZoomInfoList.empty()) {
+        ResetZoom();
+        return false;
+    }
     SetCenter(FZoomInfo.Offset);
     SetChanged(true);
     SetZoomChanged(true);
+    return true;
 }
 
 void TPlotWorld::ResetZoom()
 {
     FZoomInfoList.clear();
-    SetCenter(StartBox().CenterPoint());
-    FZoomInfo = {Center(), StartFactor()};
+    SetCenter(FBoundingBox.CenterPoint());
+    FZoomInfo = {Center(), 1};
     SetChanged(true);
     SetZoomChanged(true);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/math/ViewedSize.h"
+#include "core/math/Box.h"
 #include "platform/SvkException.h"
 #include "render/camera/ViewTransform.h"
 
@@ -57,17 +57,11 @@ public:
 
     // ---- The model and the drawing surface ----
     const TBox& BoundingBox() const { return FBoundingBox; }
-    // Of the whole scene. Looks at the middle of the new box when the model moved by more than a tenth of its
-    // size.
-    void SetBoundingBox(const TBox& Value) { SetBoundingBox(Value, FStart); }
-    // Start is the part of it on which the view opens and to which a reset returns; empty: the whole.
-    void SetBoundingBox(const TBox& Value, const TBox& Start);
+    // Looks at the middle of the new box when the model moved by more than a tenth of its size.
+    void SetBoundingBox(const TBox& Value);
     // Except for the next box: the camera was placed before there was a scene.
     void KeepCenter() { FKeepsCenter = true; }
-    // What symbols and texts are sized by. In a 2D view, where they do not grow with the zoom, it is the
-    // whole mesh.
-    void SetMesh(const TBox& Bounds) { SetMeshDiag(Is3D() ? ViewedSize(Bounds) : Bounds.Diagonal()); }
-    double MeshDiag() const { return FMeshDiag; }
+    double MeshDiag() const { return FMeshDiag; } // symbols and texts are sized by it
     void SetMeshDiag(double Value);
     int DrawingWidth() const { return FDrawingWidth; }
     int DrawingHeight() const { return FDrawingHeight; }
@@ -103,8 +97,8 @@ public:
     virtual void ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect) = 0;
     static bool IsClick(const QRectF& ZoomRect);
     void BackupZoom();
-    // Back to the last smaller factor; as the view opened when there is none.
-    void ZoomPrevious();
+    // Back to the last smaller factor. At the end of the history it resets the zoom and returns false.
+    bool ZoomPrevious();
     virtual void ResetZoom();
     bool IsZoomOutAvailable() const;
     bool IsCompleteZoomOut() const { return FZoomInfo.Factor <= 1; }
@@ -147,12 +141,9 @@ protected:
     TZoomInfo FZoomInfo;
 
 private:
-    const TBox& StartBox() const { return FStart.IsEmpty() ? FBoundingBox : FStart; }
-    double StartFactor() const;
     void MultiplyFactor(double Step);
     void VisitZoom(const TVisitValue& Visit);
 
-    TBox FStart; // empty: FBoundingBox
     std::vector<TZoomInfo> FZoomInfoList;
     bool FChanged = false;
     bool FZoomChanged = false;

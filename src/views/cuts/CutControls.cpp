@@ -1,6 +1,5 @@
 #include "views/cuts/CutControls.h"
 
-#include "core/math/ViewedSize.h"
 #include "crosssections/CrossSection.h"
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
@@ -11,7 +10,7 @@
 
 namespace {
 
-// Fractions of the viewed size.
+// Fractions of the mesh's diagonal.
 constexpr double CoarseStep = 0.01;
 constexpr double FineStep = 0.001;
 
@@ -88,7 +87,7 @@ void TCutControls::MoveCrossSection(double Fraction)
     if (!FView.IsModelReady())
         return;
     const TCrossSectionPoints Before = FCut.GetCSPoints();
-    FCut.Move(Fraction * ViewedSize(FView.Document().DataModel().Mesh.Bounds()));
+    FCut.Move(Fraction * FView.Document().DataModel().Mesh.Bounds().Diagonal());
     Recut();
     if (!FView.Document().Visualization().HasCorrectData()) {
         FCut.SetCSPoints(Before);

@@ -25,7 +25,7 @@ public:
     // For the view's InitializeControls: hands the view's number to the cut and binds the commands.
     void Initialize();
 
-    // Along its normal, by a fraction of ViewedSize. A move after which it meets nothing is undone.
+    // Along its normal, by a fraction of the mesh's diagonal. A move after which it meets nothing is undone.
     void MoveCrossSection(double Fraction);
     // After any other change of the cut: updates this view and the model views.
     void CutChanged();

@@ -1,7 +1,6 @@
 #include "views/window/FrmVisualization.h"
 
 #include "catalogue/ReportCatalogue.h"
-#include "core/math/ViewedSize.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
 #include "entities/tree/EntityRegistry.h"
@@ -251,7 +250,7 @@ void TFrmVisualization::ReInitializeDisplay()
 
 void TFrmVisualization::UnitsChanged(const TUnitConverter&, const TUnitConverter&)
 {
-    Document().DisplayManager().SetMeshDiagonal(ViewedSize(Document().DataModel().Mesh.Bounds()));
+    Document().DisplayManager().SetMeshDiagonal(Document().DataModel().Mesh.Bounds().Diagonal());
     ReInitializeDisplay();
 }
 

@@ -39,7 +39,7 @@ void TViewCommands::BindViewMenu()
 {
     TViewMenus& Menus = FView.ViewMenus();
     Menus.Bind(mnuZoomOut, [this] {
-        FView.Document().PlotWorld().ZoomPrevious();
+        FView.Document().ZoomOut();
         FView.Redraw(vcmInteractionChanged);
     });
     Menus.Bind(mnuResetView, [this] {

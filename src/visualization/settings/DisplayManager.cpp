@@ -2,7 +2,6 @@
 
 #include "catalogue/ReportCatalogue.h"
 #include "core/math/Tolerances.h"
-#include "core/math/ViewedSize.h"
 #include "model/MaterialLookup.h"
 #include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
@@ -34,7 +33,7 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
         .Project = &Model,
         .ProjectType = Model.GenInfo.ProjectType,
         .CallType = Model.CallType,
-        .MeshDiagonal = ViewedSize(Model.Mesh.Bounds()),
+        .MeshDiagonal = Model.Mesh.Bounds().Diagonal(),
         .MaximumLoads = Model.MaximumLoads,
         .UsesCamClayModel = Model.AnySoilIs(MaterialIsCamClay),
         .UsesSofteningModel = Model.AnySoilIs(MaterialIsSoftening),
