@@ -271,6 +271,8 @@ TEST(PhaseDataList, FindsPhasesAndOrdersTheirTree)
     EXPECT_EQ(List.DetermineLastStepOfPhase(1), 5);
     EXPECT_EQ(List.GetLastPhaseIDWithResults(), 9);
     EXPECT_EQ(List.GetLastPhaseIDForPreview(), 3);
+    EXPECT_EQ(List.LastOf(std::vector<TStep>{{9, 3}, {10, 3}, {6, 2}}), (TStep{10, 3}));
+    EXPECT_EQ(List.LastOf({}), std::nullopt);
 }
 
 TEST(PhaseDataList, StepsAreThoseWithAFile)

@@ -77,10 +77,9 @@ QString StepReplaced(int Wanted, int Shown)
 }
 
 // The last step that has a file; nullopt without results.
-std::optional<int> LastResultsOf(const TProjectOutline& Outline)
+std::optional<TStep> LastResultsOf(const TProjectOutline& Outline)
 {
-    const std::vector<TStep> Steps = Outline.PhaseList().GetExistingStepsList(Outline.ProjectDir());
-    return Steps.empty() ? std::nullopt : std::optional(Steps.back().Step);
+    return Outline.PhaseList().LastOf(Outline.PhaseList().GetExistingStepsList(Outline.ProjectDir()));
 }
 
 // Why a project has no mesh. One that was copied or renamed in a file manager does not find its files, which
@@ -312,7 +311,7 @@ void TProjectOpener::OpenRecentFile(const TRecentFile& Entry)
         TProjectDir::CheckProjectStatus(Request->FileName, Step, catCalculationResults);
     if (const auto Last = Status == psCalculated || !Outline ? std::nullopt : LastResultsOf(*Outline)) {
         Request->CallType = catCalculationResults;
-        Request->Step = *Last;
+        Request->Step = Last->Step;
         Request->MissingStep = Entry.Step;
         OpenProjectFile(*Request);
         return;

@@ -179,7 +179,7 @@ std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unrea
     };
     std::vector<TStep> Steps = ExistingSteps();
     std::erase_if(Steps, IsHopeless);
-    return Steps.empty() ? std::nullopt : std::optional(Steps.back());
+    return PhaseList().LastOf(Steps);
 }
 
 // Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.

@@ -164,18 +164,21 @@ int TPhaseDataList::DetermineLastStepOfPhase(int PhaseID) const
     return Phase ? Phase->LastStep : -1;
 }
 
-int TPhaseDataList::GetLastPhaseIDWithResults() const
+int TPhaseDataList::LastPhaseWith(bool TPhaseData::*Data) const
 {
-    const auto Found =
-        std::find_if(FPhases.rbegin(), FPhases.rend(), [](const auto& Phase) { return Phase->HasResults; });
-    return Found == FPhases.rend() ? -1 : (*Found)->ID();
+    const TPhaseData* Last = nullptr;
+    for (const auto& Phase : FPhases)
+        if ((*Phase).*Data && (!Last || Phase->PlaceInFile > Last->PlaceInFile))
+            Last = Phase.get();
+    return Last ? Last->ID() : -1;
 }
 
-int TPhaseDataList::GetLastPhaseIDForPreview() const
+std::optional<TStep> TPhaseDataList::LastOf(std::span<const TStep> Steps) const
 {
-    const auto Found = std::find_if(FPhases.rbegin(), FPhases.rend(),
-                                    [](const auto& Phase) { return Phase->HasPreviewData; });
-    return Found == FPhases.rend() ? -1 : (*Found)->ID();
+    const auto Last = std::ranges::max_element(Steps, {}, [this](const TStep& Step) {
+        return std::pair(GetPhase(Step.Phase)->PlaceInFile, Step.Step);
+    });
+    return Last == Steps.end() ? std::nullopt : std::optional(*Last);
 }
 
 void TPhaseDataList::CreateOrdering()

@@ -78,6 +78,7 @@ public:
     TPhaseParameterStrings ParameterStrings;
     int FirstStep = 0;
     int LastStep = 0;
+    int PlaceInFile = 0; // among the phases
     bool HasResults = false;
     bool HasPreviewData = false;
     QByteArray PreviewPicture; // as the file holds it
@@ -118,7 +119,12 @@ struct TStep
 class TPhaseDataList
 {
 public:
-    TPhaseData& Add(std::unique_ptr<TPhaseData> Phase) { return *FPhases.emplace_back(std::move(Phase)); }
+    // In the order of the file.
+    TPhaseData& Add(std::unique_ptr<TPhaseData> Phase)
+    {
+        Phase->PlaceInFile = Count();
+        return *FPhases.emplace_back(std::move(Phase));
+    }
     void Clear() { FPhases.clear(); }
 
     int Count() const { return static_cast<int>(FPhases.size()); }
@@ -132,9 +138,12 @@ public:
     // Returns -1 if no phase contains the step.
     int DeterminePhaseIDOfStep(int Step) const;
     int DetermineLastStepOfPhase(int PhaseID) const;
-    // ID of the last such phase in the list, or -1.
-    int GetLastPhaseIDWithResults() const;
-    int GetLastPhaseIDForPreview() const;
+
+    // What a project opens at is the last in the order of the file: in the tree, that may be a variant of an
+    // early phase. Phases are IDs, or -1.
+    int GetLastPhaseIDWithResults() const { return LastPhaseWith(&TPhaseData::HasResults); }
+    int GetLastPhaseIDForPreview() const { return LastPhaseWith(&TPhaseData::HasPreviewData); }
+    std::optional<TStep> LastOf(std::span<const TStep> Steps) const;
 
     // Puts each phase after the one that it starts from, and before the next one that starts from the same.
     // Phases that belong to no tree come last.
@@ -147,5 +156,7 @@ public:
     static QString DetermineExtensionFromStepNumber(int Step);
 
 private:
+    int LastPhaseWith(bool TPhaseData::*Data) const;
+
     std::vector<std::unique_ptr<TPhaseData>> FPhases;
 };
