@@ -185,19 +185,7 @@ const TPhaseDataList& TModelPlaces::Phases() const
 
 const QString& TModelPlaces::Mesh() const
 {
-    if (!FFingerprint->isEmpty())
-        return *FFingerprint;
-    const TMesh& Mesh = FModel.Mesh;
-    TFingerprint Fingerprint;
-    Fingerprint.Add(Mesh.ElementType().NrNodes);
-    for (const TSvkPoint& Point : Mesh.Coords().first(Mesh.FileNodeCount()))
-        for (const double Value : {Point.X, Point.Y, Point.Z})
-            Fingerprint.Add(std::bit_cast<std::uint64_t>(Value));
-    for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
-        Fingerprint.Add(Mesh.ClusterOf(Element));
-        Fingerprint.Add(Mesh.ElementNodes(Element)[0]);
-    }
-    return *FFingerprint = Fingerprint.Text();
+    return FModel.Mesh.Fingerprint();
 }
 
 // It begins with the number of the kind.

@@ -65,11 +65,9 @@ struct TPlaceOfStep
 class TModelPlaces
 {
 public:
-    // Without phases, a step is only a number. Fingerprint keeps that of the mesh for the next ones: it takes
-    // a while in a large model.
-    TModelPlaces(const TDataModel& Model, const TPhaseDataList* Phases = nullptr,
-                 QString* Fingerprint = nullptr)
-        : FModel(Model), FPhases(Phases), FFingerprint(Fingerprint ? Fingerprint : &FOwnFingerprint)
+    // Without phases, a step is only a number.
+    explicit TModelPlaces(const TDataModel& Model, const TPhaseDataList* Phases = nullptr)
+        : FModel(Model), FPhases(Phases)
     {
     }
     Q_DISABLE_COPY_MOVE(TModelPlaces)
@@ -77,8 +75,7 @@ public:
     const TDataModel& Model() const { return FModel; }
     const TPhaseDataList& Phases() const;
     double UnitOfLength() const; // of all places, in metres
-    // The fingerprint of the mesh file's nodes and elements, the same in every step.
-    const QString& Mesh() const;
+    const QString& Mesh() const; // its fingerprint
     // The same for the structures of a kind, in the loaded step.
     const QString& StructuresOf(TStructureType Type) const;
     // Whether numbers that were stored with the place mean nothing in this mesh.
@@ -130,8 +127,6 @@ private:
 
     const TDataModel& FModel;
     const TPhaseDataList* FPhases;
-    mutable QString FOwnFingerprint;
-    QString* FFingerprint;
     mutable int FLostCount = 0;
     mutable std::array<QString, StructureTypeCount> FStructures;
     mutable std::vector<std::int32_t> FFirstElements; // per node; -1 for one of structures alone

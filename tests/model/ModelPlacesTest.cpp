@@ -129,6 +129,7 @@ TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
         Add(SlabElements, {1, 0, 0}, 3 - WallNumber);
         Model.Mesh.SetElementType(3, false);
         Model.Mesh.SetNodes(Nodes);
+        Model.Mesh.Finish();
         for (TStructure& Plate : Plates) {
             Plate.InitializeGeometry(Model.Mesh);
             Model.Structures.Add(Plate);

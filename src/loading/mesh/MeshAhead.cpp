@@ -4,7 +4,6 @@
 #include "loading/mesh/MeshStructures.h"
 #include "loading/projects/ProjectFiles.h"
 #include "model/DataModel.h"
-#include "model/ModelPlaces.h"
 #include "platform/Heap.h"
 #include "platform/Memory.h"
 
@@ -59,7 +58,6 @@ bool TMeshAhead::Read()
         ReadInputFile3D(FProjectDir.ZIN(), *FModel);
         ReadMeshFile3D(FProjectDir, *FModel, Steps);
         ConnectMesh(*FModel);
-        FMeshFingerprint = TModelPlaces(*FModel).Mesh();
         return FModel->StructureBuilder.TakeProblems().isEmpty();
     } catch (...) {
         return false;
@@ -86,11 +84,5 @@ bool TMeshAhead::MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadS
     Model.GenInfo.NrNodes = Ahead->GenInfo.NrNodes;
     Model.GenInfo.NrSoilElements = Ahead->GenInfo.NrSoilElements;
     Model.GenInfo.SmallestElem = Ahead->GenInfo.SmallestElem;
-    Fingerprint = std::move(Reader.FMeshFingerprint);
     return true;
-}
-
-QString TMeshAhead::TakeFingerprint()
-{
-    return std::exchange(Fingerprint, {});
 }

@@ -30,10 +30,6 @@ public:
     // if the files have changed since.
     [[nodiscard]] static bool MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadSteps& Steps);
 
-    // The fingerprint of the mesh that the last call of MoveTo has filled, as TModelPlaces knows it; empty if
-    // it has filled none.
-    [[nodiscard]] static QString TakeFingerprint();
-
 private:
     struct TFiles
     {
@@ -46,12 +42,10 @@ private:
     bool Read();
 
     static inline TMeshAhead* Current = nullptr;
-    static inline QString Fingerprint;
 
     const TProjectDir FProjectDir;
     const TFiles FFiles; // as of before they are read
     std::unique_ptr<TDataModel> FModel;
-    QString FMeshFingerprint;
     std::atomic<bool> FIsStopped = false;
     std::future<bool> FIsRead;
 };

@@ -2,7 +2,6 @@
 
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
-#include "loading/mesh/MeshAhead.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "loading/steps/StepFiles.h"
@@ -157,7 +156,6 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
     }
     FWatch.BeginModel(Step);
     const bool IsLoaded = FDataLoader->Load(Step.Step, std::max(Step.Phase, 0), Progress);
-    FMeshFingerprint = TMeshAhead::TakeFingerprint(); // else it is computed when it is needed
     FProblems = FDataLoader->LoadProblems();
     if (!IsLoaded) {
         if (CallType() == catCalculationResults && FDataLoader->HasMesh() && !FProblems.isEmpty() &&

@@ -129,7 +129,7 @@ public:
 
     // Translates between the numbers of this mesh and calculation and what files hold. Keep it no longer than
     // a file is read or written.
-    TModelPlaces Places() const { return {FDataModel, &PhaseList(), &FMeshFingerprint}; }
+    TModelPlaces Places() const { return TModelPlaces(FDataModel, &PhaseList()); }
 
     // --- Kind and names
     bool Is3D() const { return FDataModel.GenInfo.Is3D; }
@@ -181,7 +181,6 @@ private:
     TDataModel FDataModel;
     TProjectWatch FWatch{FProjectDir, FDataModel};
     TResultData FResultData{FDataModel};
-    mutable QString FMeshFingerprint;
     std::unique_ptr<TDataLoader> FDataLoader;
     std::unique_ptr<TPhaseResults> FPhaseResults;
     std::vector<std::weak_ptr<const TResultGroupSet>> FWantedGroups;

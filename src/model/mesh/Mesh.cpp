@@ -1,6 +1,7 @@
 #include "model/mesh/Mesh.h"
 
 #include "core/ValidIndex.h"
+#include "core/math/Fingerprint.h"
 #include "core/tasks/ReserveInParallel.h"
 #include "core/text/Translate.h"
 #include "model/mesh/SoilElem.h"
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cstdlib>
 #include <limits>
 #include <numeric>
@@ -80,6 +82,21 @@ void TMesh::Finish()
         CreateMiddleNodes();
     FPlasticity.assign(StressPointCount(), 0);
     FPlasticHistory.assign(StressPointCount(), 0);
+    FFingerprint = MakeFingerprint();
+}
+
+QString TMesh::MakeFingerprint() const
+{
+    TFingerprint Fingerprint;
+    Fingerprint.Add(FElementType->NrNodes);
+    for (const TSvkPoint& Point : Coords().first(FFileNodeCount))
+        for (const double Value : {Point.X, Point.Y, Point.Z})
+            Fingerprint.Add(std::bit_cast<std::uint64_t>(Value));
+    for (int Element = 0; Element < ElementCount(); ++Element) {
+        Fingerprint.Add(ClusterOf(Element));
+        Fingerprint.Add(ElementNodes(Element)[0]);
+    }
+    return Fingerprint.Text();
 }
 
 void TMesh::TestElements()

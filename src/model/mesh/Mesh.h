@@ -101,6 +101,8 @@ public:
     void MarkSoilNodes();
 
     const TBox& Bounds() const { return FBounds; }
+    // Of the mesh file's nodes and elements, the same in every step.
+    const QString& Fingerprint() const { return FFingerprint; }
 
     // --- Soil elements
 
@@ -223,6 +225,7 @@ private:
     void RemoveCollapsedElements();
     void GroupByCluster();
     void CreateMiddleNodes();
+    QString MakeFingerprint() const;
 
     const TElementTraits* FElementType = &TElementTraits::Find(10, true);
 
@@ -238,6 +241,7 @@ private:
     };
     std::vector<TCentreNode> FCentreNodes;
     TBox FBounds;
+    QString FFingerprint;
 
     std::vector<std::int32_t> FConnectivity; // TotalNrNodes node indices per element
     std::vector<std::int32_t> FNeighbours;   // SideCount element indices per element
