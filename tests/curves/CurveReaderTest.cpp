@@ -365,20 +365,6 @@ TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
          {Gap, Former, Former, Gap},
          {Gap, Former, Former, Gap}},
         {"all of its steps are new", &TKernelAtWork::Calculate, {Gap, Gap, Gap, Gap}, {New, New, New, New}},
-        {"half of its steps are newer than the others, which are new, too",
-         [](const TKernelAtWork& Kernel) {
-             Kernel.Calculate();
-             Kernel.Replace(0, 2);
-         },
-         {Gap, Gap, Gap, Gap},
-         {Gap, Gap, Gap, Gap}},
-        {"its input is newer than its steps, which are new, too",
-         [](const TKernelAtWork& Kernel) {
-             Kernel.Calculate();
-             Kernel.WriteInput();
-         },
-         {Gap, Gap, Gap, Gap},
-         {Gap, Gap, Gap, Gap}},
     };
     for (const TSampleKind Kind : {skFooting, skBlock})
         for (const auto& Case : Cases)

@@ -363,55 +363,31 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
     EXPECT_EQ(Project.PhaseList().Count(), Count - 1);
 }
 
-// Nobody has seen them before: only the files themselves tell.
-TEST(ModifiedPhases, AreRecognizedWhenTheProjectIsFirstOpened)
+// From a memory stick, an archive or a cloud, files arrive in any order, also while the project is open.
+TEST(ModifiedPhases, AreWholeInACopyWhateverTimesItsFilesHave)
 {
     for (const TSampleKind Kind : {skFooting, skBlock}) {
         SCOPED_TRACE(Kind);
         const TSampleCopy Sample(Kind);
-        const TKernelAtWork Kernel(Sample.File, 4);
-        const int First = Kernel.Steps.front(), Last = Kernel.Steps.back();
         const TProjectDir Files(Sample.File);
-        const auto SetTimes = [&](std::initializer_list<int> Minutes) {
-            for (std::size_t Index = 0; Index < Minutes.size(); ++Index) {
-                QFile File(Files.XXX(Kernel.Steps.at(Index)));
+        const std::vector<int> Steps = Files.StepsWithFiles();
+        auto Copy = [&, Hours = 0]() mutable {
+            ++Hours;
+            for (const int Step : Steps) {
+                QFile File(Files.StepFile(Step));
                 EXPECT_TRUE(
                     File.open(QIODevice::ReadWrite) &&
-                    File.setFileTime(QDateTime::currentDateTime().addSecs(60 * Minutes.begin()[Index]),
+                    File.setFileTime(QDateTime::currentDateTime().addSecs(-3600 * Hours - Step * 7919 % 101),
                                      QFileDevice::FileModificationTime));
             }
         };
-        SetTimes({-3, -2, -9, -8});
-        TProjectManager Copy(Sample.File, catCalculationResults);
-        ASSERT_TRUE(Copy.InitializeProject(1)) << Copy.Problems().toStdString();
-        EXPECT_EQ(Copy.SetStep(First), ceNone) << "a copy has the times of its copying";
-
-        // A clock that is set back meanwhile.
-        ASSERT_EQ(Copy.SetStep(1), ceNone);
-        SetTimes({5, 6, -7, -6});
-        EXPECT_EQ(Copy.SetStep(First), ceProjectModified);
-        Copy.ReloadPhaseData();
-        EXPECT_EQ(Copy.SetStep(First), ceNone) << Copy.Problems().toStdString();
-        SetTimes({15, 16, -5, -4});
-        EXPECT_EQ(Copy.State(), TProjectState::Modified) << "the user is asked to open it again";
-        TProjectManager Again(Sample.File, catCalculationResults);
-        ASSERT_TRUE(Again.InitializeProject(First)) << Again.Problems().toStdString();
-        Again.ContinueWatch(Copy.Watch());
-        Again.ReloadPhaseData();
-        EXPECT_EQ(Again.SetStep(Last), ceNone) << Again.Problems().toStdString();
-
-        SetTimes({-9, -8, -7, -6});
-        Kernel.Replace(0, 2);
+        Copy();
         TProjectManager Project(Sample.File, catCalculationResults);
-        ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
-        EXPECT_EQ(Project.SetStep(First), ceDataModelError);
-        Project.ReloadPhaseData();
-        EXPECT_EQ(Project.SetStep(First), ceDataModelError);
-        EXPECT_EQ(Project.SetStep(Last), ceNone);
-        ASSERT_EQ(Project.SetStep(1), ceNone);
-        Kernel.Replace(2, 4);
-        Project.ReloadPhaseData();
-        EXPECT_EQ(Project.SetStep(First), ceNone) << Project.Problems().toStdString();
+        ASSERT_TRUE(Project.InitializeProject(Steps.back())) << Project.Problems().toStdString();
+        for (const int Step : Steps)
+            EXPECT_EQ(Project.SetStep(Step), ceNone) << Project.Problems().toStdString();
+        Copy();
+        EXPECT_EQ(Project.State(), TProjectState::Modified);
     }
 }
 
@@ -427,6 +403,21 @@ TEST(ModifiedPhases, DoNotWaitForStepsThatAreLeftOver)
         EXPECT_EQ(Project.State(), TProjectState::Modified);
         EXPECT_TRUE(Project.Watch().AwaitsDecision());
     }
+}
+
+// In their tree, a phase that was added last may stand before others.
+TEST(CallTypes, OpenTheLastPhaseOfTheFile)
+{
+    const TSampleCopy Sample(skFooting);
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
+    Information.PhaseList.at(2).PreviousPhase = 0;
+    Information.PhaseList.back().PreviousPhase = 1;
+    Information.Save(Sample.DataFile(".OPI"));
+    TProjectManager Project(Sample.File, catCalculationResultsPhase);
+    ASSERT_TRUE(Project.InitializeProject(-1)) << Project.Problems().toStdString();
+    EXPECT_EQ(Project.Phase(), Information.PhaseList.back().ID);
+    EXPECT_NE(Project.Phase(), Project.ExistingSteps().back().Phase);
 }
 
 // Without any calculated step a project shows what was drawn.

@@ -243,7 +243,7 @@ void KeepPrintSettings(TPrintContext& Before, TPrintContext& Now)
 
 // The new project reads the user's files. It opens before the old one closes, which stays if that fails.
 TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
-                const TIOCommunicationData* InputRecord, const TProjectVersion& Files)
+                const TIOCommunicationData* InputRecord)
 {
     if (!Project.Manager.UserFiles().PrepareClosing())
         return {.IsCancelled = true};
@@ -261,7 +261,7 @@ TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProject
         if (Active)
             MainForm.ViewArea().ActivateView(*Active);
     } else {
-        Project.Manager.GoOnBeside(Files); // nothing is calculated yet that its windows could show
+        Project.Manager.GoOnOutdated(); // nothing is calculated yet that its windows could show
     }
     if (const QString Message = LostPlacesMessage(LostPlaces); !Message.isEmpty())
         MainForm.ProblemBoxes().Show(
@@ -274,8 +274,6 @@ std::optional<TOpening> AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Projec
                                  const std::function<TProjectRequest()>& Wanted,
                                  const TIOCommunicationData* InputRecord = nullptr)
 {
-    const TProjectVersion Files =
-        Project.Manager.Watch().FilesOfShown(); // they may change during the question
     QStringList Subject{MainForm.ViewArea().CaptionOf(Project.Manager),
                         Project.Manager.GetPhaseStepDescription()};
     Subject.removeAll(QString());
@@ -291,9 +289,9 @@ std::optional<TOpening> AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Projec
         return {};
     std::optional<TOpening> Reloaded;
     if (Question.clickedButton() == Reload)
-        Reloaded = ::Reload(MainForm, Project, Wanted(), InputRecord, Files);
+        Reloaded = ::Reload(MainForm, Project, Wanted(), InputRecord);
     if (!Reloaded || !Reloaded->Project)
-        Project.Manager.GoOnBeside(Files);
+        Project.Manager.GoOnOutdated();
     return Reloaded;
 }
 

@@ -98,9 +98,6 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     IncludeLoadsOfPhase();
     ModelLoaded();
     AnnounceStep();
-    const TProjectState State = FWatch.StateBefore({Step(), Phase()});
-    if (State == TProjectState::Calculating) // beside the input of another calculation, and other steps
-        ProblemsFound(GetPhaseStepDescription() + ":\n" + ReasonOf(State));
     return true;
 }
 
@@ -405,9 +402,9 @@ QString TProjectManager::Refuse(TProjectState State) const
     return {};
 }
 
-void TProjectManager::GoOnBeside(const TProjectVersion& Files)
+void TProjectManager::GoOnOutdated()
 {
-    FWatch.Decline(Files);
+    FWatch.GoOnOutdated();
     ReloadPhaseData();
 }
 

@@ -95,8 +95,8 @@ public:
     // modified project instead (OnModified).
     QString Refuse(TProjectState State) const;
     TMulticastEvent<> OnModified;
-    // The user goes on with older results than those in these files. The project's name says so.
-    void GoOnBeside(const TProjectVersion& Files);
+    // The user goes on with older results than those in the files. The project's name says so.
+    void GoOnOutdated();
     // Whether older results than those in the files were shown when the phases were last read.
     bool IsOutdated() const { return FWatch.IsOutdated(); }
 

@@ -1,7 +1,6 @@
 #include "loading/projects/ProjectVersion.h"
 
 #include "core/tasks/Tasks.h"
-#include "loading/steps/StepContinuity.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
@@ -80,84 +79,18 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
     return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
 }
 
-// Whether a step goes on where the one before it ended. Nothing when the files do not tell.
-std::optional<bool> Continues(const TProjectDir& Files, const TPhaseVersion& Phase, int Step)
+// Steps are replaced one after the other. What has stayed behind a new one is still to be replaced.
+bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
-    return Phase.Steps.contains(Step) && Phase.Steps.contains(Step - 1)
-               ? ContinuesStep(Files.StepFile(Step), Files.StepFile(Step - 1))
-               : std::nullopt;
-}
-
-// More of them at once are a copy, whose files have other times than the calculation gave them.
-constexpr std::size_t MostBrokenOff = 8;
-
-// Steps that are older than the one before them: there a calculation has broken off, or a clock was set back.
-std::vector<int> OlderSteps(const TPhaseVersion& Phase)
-{
-    std::vector<int> Steps;
-    std::optional<QDateTime> Former;
-    for (const auto& [Step, File] : Phase.Steps) {
-        if (File.Time < Former)
-            Steps.push_back(Step);
-        Former = File.Time;
-    }
-    return Steps;
-}
-
-// A calculation writes its input first, and then step after step. What stayed after a new file is still to be
-// replaced, or left over; so is what is older than a new file before it, when the phase was calculated more
-// than once since. With Files, results that go on there tell that the kernel's clock was set back. A copy is
-// complete when all its files are new. Without steps there is nothing to mix.
-bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now, const TProjectDir* Files = nullptr)
-{
-    std::optional<QDateTime> Latest; // of the new files
-    for (std::size_t File = 0; File < Now.Input.size(); ++File)
-        if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
-            Latest = std::max(Latest.value_or(Now.Input[File].Time), Now.Input[File].Time);
-    const bool IsCopy = OlderSteps(Now).size() > MostBrokenOff; // thousands of results to read
-    bool HasNew = Now.Steps.empty();
+    bool HasNew = Now.Steps.empty(); // there is nothing to mix then
     for (const auto& [Step, File] : Now.Steps) {
         const auto Former = Known.Steps.find(Step);
-        const bool IsNew =
-            (Former == Known.Steps.end() || Former->second != File) &&
-            (IsCopy || !(File.Time < Latest) || (Files && Continues(*Files, Now, Step) == true));
+        const bool IsNew = Former == Known.Steps.end() || Former->second != File;
         if (HasNew && !IsNew)
             return false;
         HasNew = IsNew;
-        if (IsNew)
-            Latest = File.Time;
     }
     return HasNew;
-}
-
-// Copies may have such times, too, so the results decide: they don't go on at this step, though they do at
-// the one before or behind it.
-bool IsOfFormerCalculation(const TProjectDir& Files, const TPhaseVersion& Phase, int Step)
-{
-    return Continues(Files, Phase, Step) == false &&
-           (Continues(Files, Phase, Step + 1) == true || Continues(Files, Phase, Step - 1) == true);
-}
-
-// Phases that are seen for the first time, while they are being calculated again or after that has broken
-// off. They are taken as they were before, of which nothing is known but that it was other files.
-void TakeAsBefore(std::span<TPhaseVersion* const> Phases, const TProjectDir& Files)
-{
-    std::vector<std::pair<TPhaseVersion*, int>> Found;
-    for (TPhaseVersion* Phase : Phases)
-        if (const std::vector<int> Steps = OlderSteps(*Phase); Steps.size() == 1)
-            Found.emplace_back(Phase, Steps.front());
-    if (Found.size() > MostBrokenOff)
-        return;
-    for (const auto& [Phase, FirstOfFormer] : Found) {
-        if (!IsOfFormerCalculation(Files, *Phase, FirstOfFormer))
-            continue;
-        for (TFileVersion& Input : Phase->Input)
-            if (Input.Time > Phase->Steps.at(FirstOfFormer).Time)
-                Input = {};
-        for (auto& [Step, File] : Phase->Steps)
-            if (Step < FirstOfFormer)
-                File = {};
-    }
 }
 
 } // namespace
@@ -237,13 +170,8 @@ void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Pha
             continue;
         }
         TPhaseVersion Now = VersionOf(Files, Phases[Index], CallType, Own);
-        Versions.push_back(Known && !IsComplete(*Known, Now, &Files) ? *Known : std::move(Now));
+        Versions.push_back(Known && !IsComplete(*Known, Now) ? *Known : std::move(Now));
     }
-    std::vector<TPhaseVersion*> New;
-    for (TPhaseVersion& Phase : Versions)
-        if (!Find(Phase.ID))
-            New.push_back(&Phase);
-    TakeAsBefore(New, Files);
     FPhases = std::move(Versions);
 }
 

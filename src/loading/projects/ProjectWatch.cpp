@@ -122,15 +122,10 @@ TFileVersion TProjectWatch::ResultsOf(const TStep& Step) const
 void TProjectWatch::StepRead(const TFileVersion& Results)
 {
     FResults = Results;
-    FKnown = TProjectState::Same;
+    SetKnown(TProjectState::Same);
 }
 
 // --- What may be read now
-
-TProjectVersion TProjectWatch::PresentVersion(const std::optional<TStep>& Only) const
-{
-    return {FFiles, FPhases, CallType(), Only};
-}
 
 TProjectState TProjectWatch::StateOfModel() const
 {
@@ -197,10 +192,7 @@ TProjectState TProjectWatch::StateBefore(const TStep& Step) const
 
 TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step) const
 {
-    const auto StateAmong = [&](const TPhaseDataList& Phases, const std::optional<TStep>& Only) {
-        return FVersion.StateOf(Step, {FFiles, Phases, CallType(), Only});
-    };
-    const TProjectState State = StateAmong(FPhases, Step);
+    const TProjectState State = FVersion.StateOf(Step, {FFiles, FPhases, CallType(), Step});
     if (State != TProjectState::Modified && State != TProjectState::Calculating)
         return State;
     TLook Now(*this);
@@ -219,10 +211,16 @@ std::vector<TProjectState> TProjectWatch::StatesBefore(std::span<const TStep> St
     TLook Now(*this);
     if (const TProjectState Model = StateOfModel(Now); Model != TProjectState::Same)
         return std::vector(Steps.size(), Model);
-    return FVersion.StatesOf(Steps, PresentVersion());
+    return FVersion.StatesOf(Steps, {FFiles, FPhases, CallType()});
 }
 
 // --- What the user knows
+
+void TProjectWatch::SetKnown(TProjectState State)
+{
+    FKnown = State;
+    FGoesOnOutdated = FGoesOnOutdated && IsOutdated();
+}
 
 bool TProjectWatch::Update()
 {
@@ -230,7 +228,7 @@ bool TProjectWatch::Update()
     const TProjectState State = StateOfShown(Now);
     if (State == TProjectState::Unreachable)
         return false;
-    FKnown = State;
+    SetKnown(State);
     // Beside results of another calculation, the phases would name the wrong steps.
     const bool HasOthers = State == TProjectState::Same && FollowPhases(Now);
     const bool HasRefused = FRefused != TProjectState::Same && FRefused != State;
@@ -269,15 +267,4 @@ void TProjectWatch::Refused(TProjectState State) const
 {
     if (State != TProjectState::Calculating) // that phase is followed when it is complete
         FRefused = State;
-}
-
-bool TProjectWatch::AwaitsDecision() const
-{
-    const TLook Now(*this);
-    return StateOfShown() == TProjectState::Modified && FDeclined != FilesOfShown();
-}
-
-TProjectVersion TProjectWatch::FilesOfShown() const
-{
-    return PresentVersion(Shown());
 }
