@@ -24,11 +24,34 @@ bool IsFormula(const TExtendedContourType& Variable)
     return Variable.ContourType == ctCalcParameter;
 }
 
-// Older files have the element "Index" instead of the last two, a position in the list of some project.
+// The element "Index" is the position of a formula in this list, or of a state parameter among those of the
+// loaded step. Another project has others, so "StateParameter" names it, too. A position that the step lacks
+// is kept in the place of a name.
+int IndexOf(const TExtendedContourType& Variable, const TStateParameters& Present)
+{
+    if (IsFormula(Variable))
+        return Variable.Parameter.FormulaIndex();
+    if (Variable.ContourType != ctStateParameter)
+        return 0;
+    bool IsPosition = false;
+    const int Position = Variable.Parameter.StateName().toInt(&IsPosition);
+    return IsPosition ? Position : Present.PositionOf(Variable.Parameter);
+}
+
+TResultParameter ParameterAt(TContourType Quantity, int Index, const TStateParameters& Present)
+{
+    if (Quantity == ctCalcParameter)
+        return TResultParameter::Formula(Index);
+    if (Quantity != ctStateParameter || Index < 0)
+        return {};
+    const TResultParameter State = Present.At(Index);
+    return State ? State : TResultParameter::State(QString::number(Index));
+}
+
 TExtendedContourType ReadVariable(QXmlStreamReader& Reader, const TStateParameters& Present)
 {
     TExtendedContourType Result;
-    int Position = 0;
+    int Index = 0;
     while (Reader.readNextStartElement())
         if (Reader.name() == u"ContourType")
             // A number that is no quantity has no value, as ctNone.
@@ -38,14 +61,12 @@ TExtendedContourType ReadVariable(QXmlStreamReader& Reader, const TStateParamete
                 Result.ContourType = ctNone;
         else if (Reader.name() == u"StateParameter")
             Result.Parameter = TResultParameter::State(Reader.readElementText());
-        else if (Reader.name() == u"UsedFormula")
-            Result.Parameter = TResultParameter::Formula(Reader.readElementText().toInt());
         else if (Reader.name() == u"Index")
-            Position = Reader.readElementText().toInt();
+            Index = Reader.readElementText().toInt();
         else
             Reader.skipCurrentElement();
-    if (Result.ContourType == ctStateParameter && !Result.Parameter)
-        Result.Parameter = Present.At(Position);
+    if (!Result.Parameter)
+        Result.Parameter = ParameterAt(Result.ContourType, Index, Present);
     return Result;
 }
 
@@ -179,7 +200,7 @@ std::optional<TCalculatedResults> TCalculatedResults::LoadFromFile(const QString
     return Formulas ? std::optional(TCalculatedResults(*std::move(Formulas))) : std::nullopt;
 }
 
-bool TCalculatedResults::SaveToFile(const QString& FileName) const
+bool TCalculatedResults::SaveToFile(const QString& FileName, const TStateParameters& Present) const
 {
     if (!IsEditorOn())
         return true;
@@ -202,11 +223,10 @@ bool TCalculatedResults::SaveToFile(const QString& FileName) const
         for (const TExtendedContourType& Variable : Item.Variables) {
             Writer.writeStartElement(QStringLiteral("Variable"));
             Writer.writeTextElement(QStringLiteral("ContourType"), QString::number(Variable.ContourType));
-            if (const QString State = Variable.Parameter.StateName(); !State.isEmpty())
+            const QString Index = QString::number(IndexOf(Variable, Present));
+            Writer.writeTextElement(QStringLiteral("Index"), Index);
+            if (const QString State = Variable.Parameter.StateName(); !State.isEmpty() && State != Index)
                 Writer.writeTextElement(QStringLiteral("StateParameter"), XmlText(State));
-            else if (Variable.Parameter)
-                Writer.writeTextElement(QStringLiteral("UsedFormula"),
-                                        QString::number(Variable.Parameter.FormulaIndex()));
             Writer.writeEndElement();
         }
         Writer.writeEndElement();

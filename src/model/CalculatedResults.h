@@ -47,12 +47,12 @@ public:
     // --- The user's global list, shared by all projects. It is read and written only with the toggle
     // "FORMULA_EDITOR".
     static QString GetGlobalFilename();
-    // Returns nullopt for a damaged file, which the next save keeps as ".bak". A missing file is no damage.
-    // Older files have positions in the list of present state parameters.
+    // Present: the state parameters of the loaded step, to whose positions the file refers. Returns nullopt
+    // for a damaged file, which the next save keeps as ".bak". A missing file is no damage.
     static std::optional<TCalculatedResults> LoadFromFile(const QString& FileName,
                                                           const TStateParameters& Present);
     // Returns false if the file could not be written; the old file is then unchanged.
-    bool SaveToFile(const QString& FileName) const;
+    bool SaveToFile(const QString& FileName, const TStateParameters& Present) const;
 
 private:
     bool IsIndex(int Index) const { return Index >= 0 && Index < Count(); }

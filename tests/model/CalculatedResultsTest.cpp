@@ -6,7 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QFile>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <cmath>
@@ -93,7 +95,7 @@ TEST_F(TCalculatedResultsFile, KeepsFormulas)
 {
     const TCalculatedResults Saved(
         {Formula("A<B", {{ctStateParameter, TResultParameter::State("[Clay] Void ratio")}, {ctSigxxE}}), {}});
-    ASSERT_TRUE(Saved.SaveToFile(FileName));
+    ASSERT_TRUE(Saved.SaveToFile(FileName, {}));
     const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(FileName, {}).value();
     ASSERT_EQ(Loaded.Count(), 2);
     EXPECT_EQ(Loaded[0].Description, "Name of A<B");
@@ -106,9 +108,49 @@ TEST_F(TCalculatedResultsFile, KeepsFormulas)
 
     OverrideToggle("FORMULA_EDITOR", false);
     EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName, {})->Count(), 0);
-    EXPECT_TRUE(TCalculatedResults().SaveToFile(FileName));
+    EXPECT_TRUE(TCalculatedResults().SaveToFile(FileName, {}));
     OverrideToggle("FORMULA_EDITOR", true);
     EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName, {})->Count(), 2);
+}
+
+// Other programs know positions only, those of a step that another project may lack.
+TEST_F(TCalculatedResultsFile, RefersByPositionAndKeepsNamesBeside)
+{
+    const auto State = [](const char* Name) {
+        return TStateParameterRec{Name, "", TResultParameter::State(Name)};
+    };
+    const TStateParameters Present{{State("[Clay] e"), State("[Clay] p")}, {}, {}};
+    const auto Indices = [this] {
+        static const QRegularExpression Index("<Index>(.*?)</Index>");
+        QStringList Found;
+        for (const auto& Match : Index.globalMatch(Read(FileName)))
+            Found += Match.captured(1);
+        return Found.join(' ').toStdString();
+    };
+    const QByteArray Theirs = "<CalculatedResults><CalculatedResult><Formula>A+B+C</Formula><Variables>"
+                              "<Variable><ContourType>4</ContourType><Index>0</Index></Variable>"
+                              "<Variable><ContourType>" +
+                              QByteArray::number(ctStateParameter) +
+                              "</ContourType><Index>1</Index></Variable>"
+                              "<Variable><ContourType>" +
+                              QByteArray::number(ctCalcParameter) +
+                              "</ContourType><Index>7</Index></Variable>"
+                              "</Variables></CalculatedResult></CalculatedResults>";
+    QDir(Folder.path()).mkdir("New");
+    Write(FileName, Theirs);
+    for (const TStateParameters& Step : {TStateParameters(), Present, Present}) {
+        const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(FileName, Step).value();
+        EXPECT_EQ(Loaded[0].Variables[1].Parameter == TResultParameter::State("[Clay] p"),
+                  !Step.Descriptions.empty());
+        EXPECT_EQ(Loaded[0].Variables[2].Parameter, TResultParameter::Formula(7));
+        ASSERT_TRUE(Loaded.SaveToFile(FileName, Step));
+        EXPECT_EQ(Indices(), "0 1 7");
+    }
+    const TStateParameters Others{{State("[Sand] q"), State("[Sand] r")}, {}, {}};
+    const TCalculatedResults Named = TCalculatedResults::LoadFromFile(FileName, Others).value();
+    EXPECT_EQ(Named[0].Variables[1].Parameter, TResultParameter::State("[Clay] p"));
+    ASSERT_TRUE(Named.SaveToFile(FileName, Others));
+    EXPECT_EQ(Indices(), "0 -1 7") << "The other program would take another parameter.";
 }
 
 TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
@@ -128,11 +170,11 @@ TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
     for (const char* Copy : {".bak", ".2.bak"}) {
         Write(Other, Broken + Copy);
         EXPECT_FALSE(TCalculatedResults::LoadFromFile(Other, {}));
-        EXPECT_TRUE(Loaded.SaveToFile(Other));
+        EXPECT_TRUE(Loaded.SaveToFile(Other, {}));
         EXPECT_EQ(TCalculatedResults::LoadFromFile(Other, {})->Count(), 1);
     }
     for (const char* Copy : {".bak", ".2.bak"})
         EXPECT_EQ(Read(Other + Copy), Broken + Copy);
 
-    EXPECT_FALSE(Loaded.SaveToFile(Other + "/no folder/File.xml"));
+    EXPECT_FALSE(Loaded.SaveToFile(Other + "/no folder/File.xml", {}));
 }

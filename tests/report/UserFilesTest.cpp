@@ -158,6 +158,6 @@ TEST(UserFiles, KeepTheirContentsWhenADriveHasNoRoomAndTheUserIsTold)
                  [&](int Number) {
                      Formulas.push_back({{}, QString::number(Number), "L", "1"});
                  },
-                 [&] { return TCalculatedResults(Formulas).SaveToFile(Folder("Formulas.xml")); }});
+                 [&] { return TCalculatedResults(Formulas).SaveToFile(Folder("Formulas.xml"), {}); }});
     OverrideToggle("FORMULA_EDITOR", {});
 }

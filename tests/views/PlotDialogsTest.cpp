@@ -209,7 +209,7 @@ TEST(FormulaForms, ADamagedGlobalFileIsNamed)
 {
     const QString FileName = TCalculatedResults::GetGlobalFilename();
     OverrideToggle("FORMULA_EDITOR", true);
-    ASSERT_TRUE(TCalculatedResults().SaveToFile(FileName));
+    ASSERT_TRUE(TCalculatedResults().SaveToFile(FileName, {}));
     QFile File(FileName);
     const auto CleanUp = qScopeGuard([&] {
         File.remove();

@@ -141,7 +141,8 @@ void TCalculationResultsForm::Copy(const TList& From, TList& To)
 void TCalculationResultsForm::done(int Result)
 {
     const QString FileName = TCalculatedResults::GetGlobalFilename();
-    if (FIsGlobalChanged && !FGlobal.Formulas.SaveToFile(FileName))
+    if (FIsGlobalChanged &&
+        !FGlobal.Formulas.SaveToFile(FileName, FProjectManager.DataModel().StateParameters))
         ShowErrorMessage(TranslateFormat("The global formulas could not be saved to \"%s\".", FileName),
                          TranslateText("Error"));
     TPlacedDialog::done(Result);
