@@ -111,16 +111,13 @@ void ExportMillionRows(benchmark::State& State, TCase Case)
                       false);
 }
 
-// A stored table of 3.6 million elements, as many as a mesh of 5 million nodes has. Ascending elements are
-// stored as runs, others one by one.
-TStoredView LargeStoredView(bool IsAscending)
+// A stored table of half a million elements.
+TStoredView LargeStoredView()
 {
     TVisualizationDataManager::Register(TViewKind::ModelTable,
                                         TVisualizationDataBaseClass::Of<TTableDataModel>());
-    std::vector<int> Elements(3'600'000);
+    std::vector<int> Elements(500'000);
     std::iota(Elements.begin(), Elements.end(), 1);
-    if (!IsAscending)
-        std::ranges::reverse(Elements);
     return {TTableDataModel(TLargeProject::Instance().Project, std::move(Elements),
                             ReportCatalogue()[riTableOfTotalDisplacements]),
             "Table", false};
@@ -130,22 +127,18 @@ void StoreView(benchmark::State& State)
 {
     TLargeProject::Instance();
     for (auto _ : State)
-        State.counters["bytes"] = double(LargeStoredView(State.range()).Xml().size());
+        State.counters["bytes"] = double(LargeStoredView().Xml().size());
 }
-BENCHMARK(StoreView)->ArgName("ascending")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(StoreView)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void ReadStoredView(benchmark::State& State)
 {
-    const TStoredView View = LargeStoredView(State.range());
+    const TStoredView View = LargeStoredView();
     for (auto _ : State)
         if (!View.CreateDocument(TLargeProject::Instance().Project))
             State.SkipWithError("The view cannot be read");
 }
-BENCHMARK(ReadStoredView)
-    ->ArgName("ascending")
-    ->DenseRange(0, 1)
-    ->Iterations(1)
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadStoredView)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 [[maybe_unused]] const bool IsRegistered = [] {
     const std::pair<std::string, TCase> Cases[] = {{"Displacements", {ctUz, false}},

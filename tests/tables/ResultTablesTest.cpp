@@ -19,6 +19,7 @@
 
 #include <QScopeGuard>
 
+#include <numeric>
 #include <set>
 
 namespace {
@@ -473,18 +474,19 @@ TEST(SoilTable, ReadsStoredViewsWithCare)
                 testing::ThrowsMessage<EResultTable>("SetTableType with unexpected source type"));
 }
 
-TEST(SoilTable, StoresALongListOfElementsAsRuns)
+TEST(SoilTable, StoresEachListedElement)
 {
     TTabulatedSample Sample(skSlope);
-    std::vector<int> Elements{1, 2, 4};
-    for (int Element = 9; Element < 300'000; ++Element) // most are beyond this mesh
-        Elements.push_back(Element);
-    TTableDataModel Document(Sample.Project, Elements, CatalogueEntry(AreaTable));
-    Document.Initialize();
-    const QByteArray Xml = XmlOf(Document);
-    EXPECT_TRUE(Xml.contains("<SoilElements><Runs>1 2 1 1 4 299991</Runs>"));
-    EXPECT_EQ(GetContentAsText(FromXml<TTableDataModel>(Sample, Xml)->TableManager()),
-              GetContentAsText(Document.TableManager()));
+    for (const int Count : {0, 6000}) { // most are beyond this mesh
+        std::vector<int> Elements(Count);
+        std::iota(Elements.begin(), Elements.end(), 1);
+        TTableDataModel Document(Sample.Project, std::move(Elements), CatalogueEntry(AreaTable));
+        Document.Initialize();
+        const QByteArray Xml = XmlOf(Document);
+        EXPECT_EQ(Xml.count("<SoilId>"), Count);
+        EXPECT_EQ(GetContentAsText(FromXml<TTableDataModel>(Sample, Xml)->TableManager()),
+                  GetContentAsText(Document.TableManager()));
+    }
 }
 
 TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)

@@ -2,8 +2,9 @@
 
 #include "core/text/Translate.h"
 
+#include <QHash>
+#include <QIODevice>
 #include <QLocale>
-#include <QSet>
 #include <QXmlStreamReader>
 
 #include <algorithm>
@@ -46,8 +47,15 @@ TXmlNode TXmlNode::ParseLeniently(const QByteArray& Xml, QString& Error)
 {
     TDocument Elements;
     std::vector<std::size_t> Open;
-    QSet<QString> Names; // large documents repeat a few names, which then share their memory
-    const auto Shared = [&](QStringView Name) { return *Names.insert(Name.toString()); };
+    QHash<QStringView, QString> Names; // large documents repeat a few names, which then share their memory
+    const auto Shared = [&](QStringView Name) {
+        auto Known = Names.constFind(Name);
+        if (Known == Names.cend()) {
+            const QString Copy = Name.toString();
+            Known = Names.insert(Copy, Copy);
+        }
+        return *Known;
+    };
     const auto Close = [&] {
         TElement& Closed = Elements[Open.back()];
         Closed.End = static_cast<int>(Elements.size());
@@ -68,7 +76,9 @@ TXmlNode TXmlNode::ParseLeniently(const QByteArray& Xml, QString& Error)
             Open.push_back(Elements.size());
             TElement& Added = Elements.emplace_back();
             Added.Name = Shared(Reader.qualifiedName());
-            for (const QXmlStreamAttribute& Attribute : Reader.attributes())
+            const QXmlStreamAttributes Attributes = Reader.attributes();
+            Added.Attributes.reserve(Attributes.size());
+            for (const QXmlStreamAttribute& Attribute : Attributes)
                 Added.Attributes.emplace_back(Shared(Attribute.qualifiedName()),
                                               Attribute.value().toString());
         } else if (Reader.isEndElement())
@@ -190,6 +200,12 @@ void TXmlNode::WriteTo(QXmlStreamWriter& Writer) const
 }
 
 // ---- Writing ----
+
+void WriteXmlText(QXmlStreamWriter& Writer, const QByteArray& Xml)
+{
+    Writer.writeCharacters({}); // ends the start tag
+    Writer.device()->write(Xml);
+}
 
 QString XmlText(const QString& Text)
 {

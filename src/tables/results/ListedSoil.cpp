@@ -7,33 +7,6 @@
 
 #include <ranges>
 
-namespace {
-
-// Longer lists are stored as runs: with a node for each element, a large mesh takes 100 MB and seconds to
-// read, whenever its project is opened.
-constexpr std::size_t MaxElementsStoredSingly = 5'000;
-
-bool IsAscending(std::span<const int> Elements)
-{
-    return std::ranges::adjacent_find(Elements, std::greater_equal()) == Elements.end();
-}
-
-// As in core/text/Runs.h, but up to the last listed element, which may lie beyond this mesh.
-QString RunsOf(std::span<const int> Elements)
-{
-    QString Text;
-    int Next = 0;
-    for (std::size_t First = 0, End = 1; First < Elements.size(); First = End++) {
-        while (End < Elements.size() && Elements[End] == Elements[End - 1] + 1)
-            ++End;
-        Text += QString::number(Elements[First] - Next) + ' ' + QString::number(End - First) + ' ';
-        Next = Elements[End - 1] + 1;
-    }
-    return Text.trimmed();
-}
-
-} // namespace
-
 TListedSoil::TListedSoil(std::optional<std::vector<int>> Elements, const TMesh& Mesh)
 {
     if (Elements && std::ssize(*Elements) != Mesh.ElementCount())
@@ -81,14 +54,10 @@ void TListedSoil::SaveToXML(QXmlStreamWriter& Writer, const TProjectManager& Pro
 {
     Writer.writeStartElement("SoilElements");
     if (FElements) {
-        const bool IsLong = FElements->size() > MaxElementsStoredSingly && IsAscending(*FElements);
-        if (IsLong || FElements->empty()) { // no child at all stands for all elements
-            Writer.writeTextElement("Runs", RunsOf(*FElements));
-        } else {
-            const QString Name = "SoilId";
-            for (const int Element : *FElements)
-                WriteXmlInteger(Writer, Name, Element + 1);
-        }
+        QByteArray Numbers;
+        for (const int Element : *FElements)
+            Numbers += "\n<SoilId>" + QByteArray::number(Element + 1) + "</SoilId>";
+        WriteXmlText(Writer, Numbers);
         const std::vector<std::uint8_t> IsListed = Marks(Project.DataModel().Mesh);
         Project.Places().SaveClustersToXML(Writer, [&](int Element) { return IsListed[Element]; });
     }
@@ -108,19 +77,18 @@ void TListedSoil::LoadFromXML(const TXmlNode& Root, const TProjectManager& Proje
         return;
     }
     FElements.reset();
-    if (const TXmlNode Runs = List.FindNode(u"Runs")) {
-        FElements.emplace();
-        ForEachRun(Runs.Text(), Project.DataModel().Mesh.ElementCount(),
-                   [&](int First, int Length, bool IsListed) {
-                       for (int Element = First; IsListed && Element < First + Length; ++Element)
-                           FElements->push_back(Element);
-                   });
-    }
-    for (const TXmlNode& Node : List.Children())
-        if (const int Number = CheckedInteger(Node.Text(), 0, 1, INT_MAX);
-            Number > 0 && Node.IsNamed(u"SoilId")) {
-            if (!FElements)
-                FElements.emplace();
+    const std::vector<TXmlNode> Children = List.Children();
+    if (Children.empty())
+        return; // all elements
+    FElements.emplace();
+    // Long lists of former versions.
+    ForEachRun(List.String(u"Runs"), Project.DataModel().Mesh.ElementCount(),
+               [&](int First, int Length, bool IsListed) {
+                   for (int Element = First; IsListed && Element < First + Length; ++Element)
+                       FElements->push_back(Element);
+               });
+    for (const TXmlNode& Child : Children)
+        if (const int Number = CheckedInteger(Child.Text(), 0, 1, INT_MAX);
+            Number > 0 && Child.IsNamed(u"SoilId"))
             FElements->push_back(Number - 1);
-        }
 }
