@@ -148,13 +148,13 @@ public:
 private:
     void AddXml(const QString& Key, const auto& Stored)
     {
-        QString Xml;
+        QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
         Writer.setAutoFormatting(true);
         Writer.writeStartElement("View");
         Stored.SaveToXML(Writer);
         Writer.writeEndElement();
-        FAnswers.Add(Key, Xml.trimmed());
+        FAnswers.Add(Key, QString::fromUtf8(Xml.trimmed()));
     }
 
     void Dump(const std::vector<TResultMenuItem>& Items, const QString& Menu)

@@ -82,16 +82,21 @@ void FilterStressPoints(benchmark::State& State)
     }
 }
 
+// With so many of the 85 clusters hidden: 12 have 500,000 elements.
 void StoreAndRestore(benchmark::State& State)
 {
     TView View;
+    for (int Cluster = 0; Cluster < State.range(); ++Cluster)
+        View.States.Visibilities.SetStates(
+            TLeafRange::Of(TEntityKind::SoilElem, Project().Model.Mesh.ElementsOfCluster(Cluster)), false);
     for (auto _ : State) {
         QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
         Writer.writeStartElement("View");
         View.States.SaveToXML(Writer);
         Writer.writeEndElement();
-        View.States.Clone()->LoadFromXML(TXmlNode::Parse(Xml), View.States.EntityRegistry()->DataModel());
+        View.States.Clone()->LoadFromXML(TXmlNode::Parse(TVisibilityManager::WithoutNames(Xml)),
+                                         View.States.EntityRegistry()->DataModel());
         State.counters["kB"] = double(Xml.size()) / 1e3;
     }
 }
@@ -112,5 +117,5 @@ BENCHMARK(StepChange)->Unit(benchmark::kMillisecond);
 BENCHMARK(ToggleCluster)->Unit(benchmark::kMillisecond);
 BENCHMARK(ToggleRoot)->Unit(benchmark::kMillisecond);
 BENCHMARK(FilterStressPoints)->Unit(benchmark::kMillisecond);
-BENCHMARK(StoreAndRestore)->Unit(benchmark::kMillisecond);
+BENCHMARK(StoreAndRestore)->Arg(0)->Arg(12)->Unit(benchmark::kMillisecond);
 BENCHMARK(SelectAllPlates)->Unit(benchmark::kMillisecond);

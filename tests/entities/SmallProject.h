@@ -9,12 +9,11 @@
 #include <QDir>
 #include <QFile>
 
-// Phase 3 of a 2D project: three clusters of two triangles each; two plate chains (of two elements and of
-// one), a beam chain that is connected to the first, and a point load.
+// Phase 3 of a 2D project: three clusters of two triangles in each row; two plate chains (of two elements and
+// of one), a beam chain that is connected to the first, and a point load.
 struct TSmallProject
 {
-    TLoadedModel Loaded{GenerateTriangles(3, TBox{{0, 0, 0}, {3, 1, 0}}, 3, 1,
-                                          {.Cluster = [](int I, int, int) { return I; }, .Displace = {}})};
+    TLoadedModel Loaded;
     TDataModel& Model = Loaded.Model;
     TProjectFolder Folder{{"Dam.Q2D"}};
     TProjectDir Dir{Folder("Dam.Q2D")};
@@ -26,7 +25,9 @@ struct TSmallProject
     int Load = Add(scPointLoad, 1, {2});
     int Connection = Add(scBeamPlateConnection, 1, {2});
 
-    TSmallProject()
+    explicit TSmallProject(int Rows = 1)
+        : Loaded{GenerateTriangles(3, TBox{{0, 0, 0}, {3, 1, 0}}, 3, Rows,
+                                   {.Cluster = [](int I, int, int) { return I; }, .Displace = {}})}
     {
         Model.LoadedStep = {.Phase = 3, .Step = 10};
         for (int Number = 0; TCluster & Cluster : Model.Clusters)

@@ -53,6 +53,15 @@ QByteArray Stored(const TVisibilityManager& View)
     return Xml;
 }
 
+// As these know it: names only, on top of a new view.
+QByteArray ForOtherPrograms(QByteArray Xml)
+{
+    Xml.replace(" mesh=", " unknown=");
+    for (const char* Own : {"Runs", "Automatic", "Absent", "Places"})
+        Xml.replace(QByteArray("<") + Own, "<Unknown").replace(QByteArray("</") + Own, "</Unknown");
+    return Xml;
+}
+
 // The rules for single leaves, written out with one record per leaf.
 struct TNaiveStates
 {
@@ -311,6 +320,34 @@ TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
     }
 }
 
+TEST_F(States, StoredViewHidesAPileThatItsStepLacks)
+{
+    using TNodes = std::vector<int>; // of one pile each
+    const auto GoToStep = [&](const TNodes& Nodes) {
+        Model.Structures.Clear(fsVolumePile);
+        for (const int Node : Nodes)
+            Add(scVolumePile, Node, {Node, Node, Node});
+        ++Model.LoadedStep.Step;
+    };
+    GoToStep({3, 7});
+    View.OnStepChanged();
+    View.Visibilities.SetState(Model.Structures.Items(fsVolumePile)[0], false);
+    for (const TNodes& InStored : {TNodes{}, TNodes{7}})
+        for (const TNodes& InOpened : {TNodes{}, TNodes{7}, TNodes{3, 7}}) {
+            GoToStep(InStored);
+            View.OnStepChanged();
+            const QByteArray Xml = Stored(View);
+            GoToStep(InOpened);
+            TVisibilityManager Restored;
+            Restored.Initialize(&Entities);
+            Restored.LoadFromXML(TXmlNode::Parse(Xml), Model);
+            GoToStep({7, 3});
+            Restored.OnStepChanged();
+            EXPECT_TRUE(Restored.Visibilities.GetState(Model.Structures.Items(fsVolumePile)[0]));
+            EXPECT_FALSE(Restored.Visibilities.GetState(Model.Structures.Items(fsVolumePile)[1]));
+        }
+}
+
 TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
 {
     View.Visibilities.SetState(Find("Wall"), false);
@@ -332,7 +369,6 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
     EXPECT_FALSE(Restored.FilterStates.GetState(Node, 6));
 }
 
-// These know names only, and begin with a new view.
 TEST_F(States, OtherProgramsSeeTheSameInALargeModelToo)
 {
     while (Model.Mesh.NodeCount() < 20'000)
@@ -347,15 +383,13 @@ TEST_F(States, OtherProgramsSeeTheSameInALargeModelToo)
     View.Visibilities.SetState(Model.Mesh.Element(5), true); // not there in this step
     View.Visibilities.SetState(Structure(Plate2), false);
     View.Visibilities.SetState(Model.Mesh.Node(700), true);
-    QByteArray Xml = Stored(View);
+    const QByteArray Xml = Stored(View);
     EXPECT_LT(Xml.size(), 4000);
-    for (const char* Own : {"Runs", "Automatic", "Places"})
-        Xml.replace(QByteArray("<") + Own, "<Unknown").replace(QByteArray("</") + Own, "</Unknown");
 
     TVisibilityManager Other;
     Other.Initialize(&Entities);
     HidePoints(Other);
-    Other.LoadFromXML(TXmlNode::Parse(Xml), Other.EntityRegistry()->DataModel());
+    Other.LoadFromXML(TXmlNode::Parse(ForOtherPrograms(Xml)), Other.EntityRegistry()->DataModel());
     for (const TEntityKind Kind : {SoilElem, Node, StressPoint, TEntityKind::Structure})
         for (int Index = 0; Index < View.Leaves(Kind).Count(); ++Index)
             ASSERT_EQ(Other.Visibilities.GetState(Kind, Index), View.Visibilities.GetState(Kind, Index))
@@ -463,6 +497,25 @@ TEST(StoredStates, ShowTheStructuresThatAnotherMeshAdds)
     Present->DataModel().Structures.ForEach([&](const TStructure& Structure) {
         EXPECT_TRUE(Restored.AutomaticStates.GetState(Structure)) << Structure.ToString().toStdString();
     });
+}
+
+TEST(StoredStates, TellOtherProgramsOfAllThatIsHidden)
+{
+    TSmallProject Project(1000);
+    while (Project.Model.Structures.IDCount() < 3000)
+        Project.Add(scPlate2D, 3, {0, 1});
+    TVisibilityManager View, Other;
+    View.Initialize(&Project.Entities);
+    Other.Initialize(&Project.Entities);
+    const std::array Hidden{TLeafRange{.Kind = SoilElem, .Count = 4000, .First = 5},
+                            TLeafRange{.Kind = Structure, .Count = 2500, .First = 5}};
+    for (const TLeafRange& Range : Hidden)
+        View.Visibilities.SetStates(Range, false);
+    Other.LoadFromXML(TXmlNode::Parse(ForOtherPrograms(Stored(View))), Project.Model);
+    for (const auto& [Kind, Count, First, Indices] : Hidden)
+        for (int Index = 0; Index < Other.Leaves(Kind).Count(); ++Index)
+            ASSERT_EQ(Other.Visibilities.GetState(Kind, Index), Index < First || Index >= First + Count)
+                << int(Kind) << ' ' << Index;
 }
 
 TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)

@@ -1,5 +1,6 @@
 #include "storage/project/XmlListFile.h"
 
+#include "storage/project/XmlListContents.h"
 #include "support/FileTimes.h"
 #include "support/KilledPrograms.h"
 #include "support/OtherDrive.h"
@@ -82,6 +83,16 @@ TEST_F(XmlListFile, KeepsWhatItDoesNotUnderstandByteForByte)
     EXPECT_EQ(Bytes(), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<List v=\"2\" xmlns:n=\"n\">\n  " +
                            Newer.toStdString() + "\n  <A/>\n  <C/>\n  <A>&lt;2&gt;</A>\n</List>\n");
     EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
+}
+
+TEST_F(XmlListFile, CutsOutStoredViewsWithoutReadingThem)
+{
+    const std::vector<QByteArray> Items{
+        "<StoredView a=\"1\"/>", "<StoredView a=\"2\">&unread;<TakenOut/></StoredView>", "<Other/>",
+        "<StoredView a=\"3\"><StoredView a=\"4\">5</StoredView></StoredView>"};
+    Folder.Write("list.xml",
+                 "<StoredViews>" + QByteArrayList(Items.begin(), Items.end()).join('\n') + "</StoredViews>");
+    EXPECT_EQ(TXmlListContents::Read(Name, "StoredViews").Items, Items);
 }
 
 // The copy would replace the project's file when it is saved, and is removed when it is not.

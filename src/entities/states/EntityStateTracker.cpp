@@ -63,16 +63,16 @@ void TEntityStateTracker::CarryOverLeaves(const TEntityRegistry* Previous)
     const TLeafStates Earlier = Structures;
     Structures.Resize(FRegistry->Count(Structure), DefaultBits);
     if (!Previous)
-        return FAbsent.clear();
+        return Absent.clear();
     const std::vector<int> EarlierIDs = FRegistry->IdxInPreviousPhase(*Previous);
     for (int GlobalID = 0; const int EarlierID : EarlierIDs)
         Structures.Set(GlobalID++, EarlierID >= 0 ? Earlier[EarlierID] : DefaultBits);
     for (const auto& [GlobalID, Key] : Previous->StructureKeys())
         if (Activate(Earlier[GlobalID]) != DefaultBits)
-            FAbsent.insert_or_assign(Key, Earlier[GlobalID]);
-    if (!FAbsent.empty())
+            Absent.insert_or_assign(Key, Earlier[GlobalID]);
+    if (!Absent.empty())
         for (const auto& [GlobalID, Key] : FRegistry->StructureKeys())
-            if (const auto Known = FAbsent.extract(Key); Known && EarlierIDs[GlobalID] < 0)
+            if (const auto Known = Absent.extract(Key); Known && EarlierIDs[GlobalID] < 0)
                 Structures.Set(GlobalID, Known.mapped());
 }
 

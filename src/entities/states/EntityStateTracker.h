@@ -43,6 +43,9 @@ public:
     // Ends a series of changes, see TLeafStates::Commit.
     void Commit();
 
+    // What the user chose for structures that this step lacks; others may have got their ids.
+    std::map<TStructureKey, TStateBits> Absent;
+
 private:
     using TSums = std::array<int, StateTypeCount>;
     struct TGroupState
@@ -61,8 +64,6 @@ private:
 
     std::shared_ptr<const TEntityRegistry> FRegistry;
     std::array<TLeafStates, LeafKindCount> FLeaves;
-    // What the user chose for structures that this step lacks; others may have got their ids.
-    std::map<TStructureKey, TStateBits> FAbsent;
     std::vector<TGroupState> FGroups;
     std::set<int> FStaleGroups; // their sums have changed since their tri-states were computed
 };

@@ -122,13 +122,15 @@ public:
     // Without notification, the event and a deferred propagation wait for the next update that has one.
     void EndUpdate(bool TriggerNotification = true);
 
+protected:
+    TEntityStateTracker FEntityStateTracker;
+
 private:
     friend class TStateAccessor;
     // Runs Change(Tracker) as one update.
     template <typename F> void Update(F Change);
 
     TEntityModel* FModel = nullptr;
-    TEntityStateTracker FEntityStateTracker;
     bool FStateChanged = false;
     int FUpdateCounter = 0;
     TAfterUpdateActionSet FAfterUpdateActions;

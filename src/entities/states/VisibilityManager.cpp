@@ -26,6 +26,9 @@ TStructureType TypeOf(const TXmlNode& Runs)
     return TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
 }
 
+// What follows it is for other programs.
+constexpr const char* NamesStart = "Names";
+
 // By TStateType. Activity is that of the loaded step.
 constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"};
 
@@ -138,9 +141,11 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("mesh", Places.Mesh());
         if (!FilterText.isEmpty())
             Writer.writeAttribute("filter", XmlText(FilterText));
-        SaveNames(Writer);
+        SaveGroups(Writer);
         SaveRuns(Writer, Places);
+        SaveAbsent(Writer);
         SavePlaces(Writer, Places);
+        SaveNames(Writer);
     }
     Writer.writeEndElement();
 }
@@ -154,32 +159,42 @@ bool TVisibilityManager::DiffersFromNewView(TEntityKind Kind, int Index) const
     return IsHidden(Kind, Index) || (States.Get(Index, stVisibility) && !States.Get(Index, stActive));
 }
 
-void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
+void TVisibilityManager::SaveGroups(QXmlStreamWriter& Writer) const
 {
-    const TEntityRegistry& Registry = *EntityRegistry();
-    const auto SaveByName = [&](const TEntity& Entity) {
-        Writer.writeEmptyElement("Entity");
-        Writer.writeAttribute("uid", XmlText(Entity.Name()));
-        Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
-    };
-    std::size_t Room = MaxNames;
-    for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure}) {
-        std::vector<int> Different;
-        for (int Index = 0; Index < Registry.Count(Kind) && Different.size() <= Room; ++Index)
-            if (Registry.Has(Kind, Index) && DiffersFromNewView(Kind, Index))
-                Different.push_back(Index);
-        if (Different.size() > Room)
-            continue;
-        Room -= Different.size();
-        for (const int Index : Different)
-            SaveByName({Registry, Kind, Index});
-    }
-    Registry.ForEachEntity(Named, SaveByName);
-    Registry.ForEachEntity(Group, SaveByName);
+    for (const TEntityKind Kind : {Named, Group})
+        EntityRegistry()->ForEachEntity(Kind, [&](const TEntity& Entity) {
+            Writer.writeEmptyElement("Entity");
+            Writer.writeAttribute("uid", XmlText(Entity.Name()));
+            Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
+        });
 }
 
-// After the names, which they correct: the id in a structure's name can be that of another session. Automatic
-// states after visibilities, which end them.
+void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
+{
+    Writer.writeEmptyElement(NamesStart);
+    QByteArray Names;
+    for (const TEntityKind Kind : {SoilElem, Structure, Node, StressPoint}) {
+        int Room = Kind == SoilElem || Kind == Structure ? INT_MAX : MaxNamedPoints;
+        const qsizetype Before = Names.size();
+        for (int Index = 0; Index < Leaves(Kind).Count() && Room >= 0; ++Index)
+            if (EntityRegistry()->Has(Kind, Index) && DiffersFromNewView(Kind, Index) && --Room >= 0)
+                Names.append("\n<Entity uid=\"")
+                    .append(TEntity(*EntityRegistry(), Kind, Index).Name().toLatin1())
+                    .append(Visibilities.GetState(Kind, Index) ? "\" state=\"2\"/>" : "\" state=\"0\"/>");
+        if (Room < 0)
+            Names.truncate(Before);
+    }
+    WriteXmlText(Writer, Names);
+}
+
+QByteArray TVisibilityManager::WithoutNames(QByteArray Xml)
+{
+    const qsizetype Start = Xml.indexOf('<' + QByteArray(NamesStart)),
+                    End = Xml.indexOf("</VisibilityManager>", Start);
+    return Start < 0 || End < 0 ? Xml : Xml.remove(Start, End - Start);
+}
+
+// Automatic states after visibilities, which end them.
 void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     const TEntityRegistry& Registry = *EntityRegistry();
@@ -206,6 +221,36 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
     }
 }
 
+void TVisibilityManager::SaveAbsent(QXmlStreamWriter& Writer) const
+{
+    for (const auto& [Key, Bits] : FEntityStateTracker.Absent) {
+        if (Bits & (BitOf(stVisibility) | BitOf(stAutomatic)))
+            continue;
+        QString Text = QString::number(Key.Type);
+        for (const int Number : Key.Numbers)
+            Text += u' ' + QString::number(Number);
+        Writer.writeTextElement("Absent", Text);
+    }
+}
+
+// The loaded step may have it.
+void TVisibilityManager::LoadAbsent(const TXmlNode& Absent)
+{
+    const QStringList Words = Absent.Text().split(u' ');
+    TStructureKey Key;
+    if (Words.size() != 1 + std::ssize(Key.Numbers))
+        return;
+    Key.Type = TStructureType(CheckedInteger(Words[0], fsNone, 0, StructureTypeCount - 1));
+    std::transform(Words.begin() + 1, Words.end(), Key.Numbers.begin(),
+                   [](const QString& Word) { return CheckedInteger(Word, 0, INT_MIN, INT_MAX); });
+    const auto Keys = EntityRegistry()->StructureKeys();
+    if (const auto Here = std::ranges::find(Keys, Key, &std::pair<int, TStructureKey>::second);
+        Here != Keys.end())
+        Visibilities.SetState(Structure, Here->first, false);
+    else
+        FEntityStateTracker.Absent[Key] = BitOf(stFiltered);
+}
+
 void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
 {
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
@@ -219,7 +264,8 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     }
     const TLeafFinder Finder(*EntityRegistry());
     const TStateUpdate Update(*this, {auaPropagation});
-    TStructureTypeSet Changed; // the mesh has others of them
+    const bool HasRuns = Stored.HasAttribute(u"mesh"); // the id in a name can be that of another session
+    TStructureTypeSet Changed;                         // the mesh has others of them
     for (const TXmlNode& Child : Stored.Children()) {
         if (const TStructureType Type = TypeOf(Child);
             Child.HasAttribute(u"structures") &&
@@ -232,18 +278,19 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
         } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
                    State != INT_MIN) {
             for (const TEntity& Leaf : Finder.Find(Child.Attribute(u"uid")))
-                Visibilities.SetState(Leaf, State != 0);
+                if (!HasRuns || Leaf.Kind() == Named)
+                    Visibilities.SetState(Leaf, State != 0);
         }
     }
-    if (Changed.IsEmpty())
-        return;
-    // Their names hold the ids of others.
-    const std::vector<std::uint8_t> IsShown = Places.StructuresFromXML(Stored.FindNode(u"Places"));
+    const auto IsShown = Changed.IsEmpty() ? std::vector<std::uint8_t>()
+                                           : Places.StructuresFromXML(Stored.FindNode(u"Places"));
     Changed.ForEach([&](TStructureType Type) {
         for (const int GlobalID : EntityRegistry()->StructuresOf(Type))
             (IsShown[GlobalID] ? AutomaticStates : Visibilities)
                 .SetState(Structure, GlobalID, bool(IsShown[GlobalID]));
     });
+    for (const TXmlNode& Absent : Stored.FindNodes(u"Absent"))
+        LoadAbsent(Absent);
 }
 
 void TVisibilityManager::LoadRuns(const TXmlNode& Runs)

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "entities/states/VisibilityManager.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/XmlListFile.h"
 
@@ -105,7 +106,8 @@ TStoredView::CreateDocument(TOutputProjectManager& ProjectManager) const
         return nullptr;
     try {
         auto Document = Class->CreateEmpty(ProjectManager);
-        const QByteArray Xml = WithLengthsIn(ProjectManager.Places().UnitOfLength(), FXml);
+        const QByteArray Xml =
+            WithLengthsIn(ProjectManager.Places().UnitOfLength(), TVisibilityManager::WithoutNames(FXml));
         Document->LoadFromXML(ChildOf(TXmlNode::Parse(Xml), u"VisualizationData"));
         return Document;
     } catch (const std::exception&) {

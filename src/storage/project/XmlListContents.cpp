@@ -19,6 +19,39 @@ struct TParsed
     bool IsCut = false;  // it ends too early
 };
 
+// A stored view of a large model takes a second to parse, which is left to whoever opens it. Leaves
+// Placeholder in Text for each.
+constexpr QByteArrayView Placeholder = "<TakenOut/>";
+
+std::vector<QByteArray> TakeOutViews(QByteArray& Text)
+{
+    constexpr QByteArrayView EndTag = "</StoredView>";
+    std::vector<QByteArray> Views;
+    QByteArray Rest;
+    qsizetype Done = 0;
+    for (qsizetype End; (End = Text.indexOf(EndTag, Done)) >= 0; Done = End) {
+        const qsizetype Start = Text.lastIndexOf("<StoredView ", End);
+        if (Start < Done)
+            break;
+        End += EndTag.size();
+        Views.push_back(Text.sliced(Start, End - Start));
+        Rest += QByteArrayView(Text).sliced(Done, Start - Done);
+        Rest += Placeholder;
+    }
+    Text = Rest + Text.sliced(Done);
+    return Views;
+}
+
+void PutBackViews(const std::vector<QByteArray>& Views, std::vector<QByteArray>& Items)
+{
+    auto View = Views.begin();
+    for (QByteArray& Item : Items)
+        for (qsizetype At = 0; View != Views.end() && (At = Item.indexOf(Placeholder, At)) >= 0; ++View) {
+            Item.replace(At, Placeholder.size(), *View);
+            At += View->size();
+        }
+}
+
 TParsed Parse(const QString& Text, const QString& RootName)
 {
     QXmlStreamReader Reader(Text);
@@ -84,16 +117,18 @@ TParsed ReadOnce(const QString& FileName, const QString& RootName, const std::ve
 {
     QFile File(FileName);
     const bool IsOpen = OpenUnlessLinked(File);
-    const QByteArray Bytes = IsOpen ? File.readAll() : QByteArray();
+    QByteArray Bytes = IsOpen ? File.readAll() : QByteArray();
     if (!IsOpen || File.error() != QFile::NoError)
         return {.Contents = {.State = TState::Unreadable}};
     if (Bytes.isEmpty())
         return {.Contents = {.State = TState::Missing}, .IsCut = true};
     if (TXmlListContents Unchanged{.Items = Former}; IsTextOf(RootName, Unchanged, Bytes))
         return {.Contents = std::move(Unchanged), .IsOurs = true};
+    const std::vector<QByteArray> Views = TakeOutViews(Bytes);
     QStringDecoder Decode(QStringDecoder::Utf8);
     const QString Text = Decode(Bytes);
     TParsed Parsed = Parse(Text, RootName);
+    PutBackViews(Views, Parsed.Contents.Items);
     if (Decode.hasError())
         Parsed.Contents.State = TState::Damaged;
     return Parsed;

@@ -7,12 +7,12 @@ namespace {
 
 QString XmlOf(const TVisualizationData& Document)
 {
-    QString Xml;
+    QByteArray Xml;
     QXmlStreamWriter Writer(&Xml);
     Writer.writeStartElement("View");
     Document.SaveToXML(Writer);
     Writer.writeEndElement();
-    return Xml;
+    return QString::fromUtf8(Xml);
 }
 
 void Load(TVisualizationData& Document, const QString& Xml)
