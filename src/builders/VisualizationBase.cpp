@@ -14,38 +14,24 @@
 #include "results/SkippedResults.h"
 
 TVisualizationBase::TVisualizationBase(TOutputProjectManager& ProjectManager, const TViewParts& Parts)
-    : FProjectManager(&ProjectManager), FParts(Parts), FWantedResults(ProjectManager)
+    : FProjectManager(ProjectManager), FParts(Parts), FWantedResults(ProjectManager)
 {
-    FollowProject();
+    TSelectionManager& Selection = ProjectManager.SelectionManager();
+    FSelectionChanged = Selection.OnSelectionChanged.AddHandler([this] { Invalidate(vcmSelectionChanged); });
+    FHighlightChanged =
+        Selection.OnHighLightChanged.AddHandler([this] { Invalidate(vcmInteractionChanged); });
+    FCutsChanged =
+        ProjectManager.OpenCuts().OnChanged.AddHandler([this] { Invalidate(vcmCrossSectionChanged); });
 }
 
 const TDataModel& TVisualizationBase::DataModel() const
 {
-    return FProjectManager->DataModel();
+    return FProjectManager.DataModel();
 }
 
 TPlotContext TVisualizationBase::Context() const
 {
     return {*this, FParts.LocalPlotAnnotations, FValueCache};
-}
-
-void TVisualizationBase::FollowProject()
-{
-    TSelectionManager& Selection = FProjectManager->SelectionManager();
-    FSelectionChanged = Selection.OnSelectionChanged.AddHandler([this] { Invalidate(vcmSelectionChanged); });
-    FHighlightChanged =
-        Selection.OnHighLightChanged.AddHandler([this] { Invalidate(vcmInteractionChanged); });
-    FCutsChanged =
-        FProjectManager->OpenCuts().OnChanged.AddHandler([this] { Invalidate(vcmCrossSectionChanged); });
-}
-
-void TVisualizationBase::SwitchProject(TOutputProjectManager& ProjectManager)
-{
-    FProjectManager = &ProjectManager;
-    FWantedResults = TWantedResults(ProjectManager);
-    FValueCache = {};
-    FollowProject();
-    InvalidateSurface();
 }
 
 // ---- Keeping the scene up to date ----
@@ -70,7 +56,7 @@ void TVisualizationBase::InvalidateSurface()
 
 void TVisualizationBase::UpdateScene()
 {
-    if (FProjectManager->IsLoading())
+    if (FProjectManager.IsLoading())
         return;
 
     // The changes stay marked until the end, so that an exception loses none.

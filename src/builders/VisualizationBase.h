@@ -33,7 +33,7 @@ public:
     virtual ~TVisualizationBase() = default;
     Q_DISABLE_COPY_MOVE(TVisualizationBase)
 
-    TOutputProjectManager& ProjectManager() const { return *FProjectManager; }
+    TOutputProjectManager& ProjectManager() const { return FProjectManager; }
     const TDataModel& DataModel() const;
     TDisplayManager& DisplayManager() const { return FParts.DisplayManager; }
     const TVisibilityManager& VisibilityManager() const { return FParts.VisibilityManager; }
@@ -50,7 +50,6 @@ public:
     TVisChangeModesSet VisualizationChanged() const;
     // After a change of step, visibility or project.
     virtual void Initialize() { Invalidate(); }
-    virtual void SwitchProject(TOutputProjectManager& ProjectManager);
     // Loads and rebuilds what changed; the renderer then draws it. Never call it from a paint event. It does
     // nothing while the project is loading. Cuts, selections and highlights wait for normal render quality.
     void UpdateScene();
@@ -115,7 +114,6 @@ protected:
     virtual double ValueAtHit(TContourType Quantity, const THitData& HitData) const;
 
 private:
-    void FollowProject();
     void SetUpLegend();
     void RebuildModel(const TVisChangeModesSet& Changes);
     void FitCameraToScene();
@@ -123,7 +121,7 @@ private:
     void DrawSelectedElement(const TPlotContext& Context, const T3DElemSide& Item, TPlotRecLayer Layer,
                              TColor Color);
 
-    TOutputProjectManager* FProjectManager;
+    TOutputProjectManager& FProjectManager;
     const TViewParts FParts;
     TVisChangeModesSet FVisualizationChanged{vcmAllChanged};
     TWantedResults FWantedResults;

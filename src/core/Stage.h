@@ -29,7 +29,6 @@ public:
     bool Holds(const TKey& Key) const { return FEntry && FEntry->first == Key; }
     // Changes whenever the value is recomputed; part of the key of every stage that uses the value.
     std::uint64_t Revision() const { return FRevision; }
-    void Reset() { FEntry.reset(); }
 
 private:
     std::optional<std::pair<TKey, TValue>> FEntry;

@@ -55,7 +55,7 @@ std::optional<std::pair<double, double>> ExtentOfSoil(const TMesh& Mesh, const T
 
 TBaseCrossSection::TBaseCrossSection(const TDataModel& Model, int Number, const TCrossSectionPoints& Points,
                                      TCSDataMode Mode)
-    : FModel(&Model), FCrossSectionNumber(Number), FPoints(Points), FMode(Mode)
+    : FModel(Model), FCrossSectionNumber(Number), FPoints(Points), FMode(Mode)
 {
 }
 
@@ -76,15 +76,6 @@ void TBaseCrossSection::Assign(const TBaseCrossSection& Source)
     FLayerDistance = Source.FLayerDistance;
 }
 
-void TBaseCrossSection::SwitchModel(const TDataModel& Model)
-{
-    FModel = &Model;
-    FSoilKey.reset();
-    FSoilCut = {};
-    FCSStructureList.clear();
-    ++FRevision;
-}
-
 void TBaseCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlBoolean(Writer, "Layers", FMultiLayer);
@@ -96,7 +87,7 @@ void TBaseCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 void TBaseCrossSection::LoadFromXML(const TXmlNode& Root)
 {
     FCrossSectionNumber = Root.Integer(u"CSNumber", 0, 0, 0xFFF);
-    FPoints = LoadCrossSectionPointsFromXML(Root, FModel->GenInfo).value_or(FPoints);
+    FPoints = LoadCrossSectionPointsFromXML(Root, FModel.GenInfo).value_or(FPoints);
     FMultiLayer = Root.Boolean(u"Layers", false);
     FLayerDistance = Root.Number(u"LayerDistance", FLayerDistance);
 }
@@ -106,7 +97,7 @@ void TBaseCrossSection::LoadFromXML(const TXmlNode& Root)
 std::vector<TSvkPoint> TBaseCrossSection::Outline() const
 {
     const auto Cut = Frame();
-    return Cut ? Cut->Outline(FModel->Mesh.Bounds()) : std::vector<TSvkPoint>();
+    return Cut ? Cut->Outline(FModel.Mesh.Bounds()) : std::vector<TSvkPoint>();
 }
 
 void TBaseCrossSection::Move(double Distance)
@@ -126,7 +117,7 @@ TCutBorders TBaseCrossSection::GetBorders() const
     const auto Cut = Frame();
     if (!Cut)
         return {};
-    const auto [Min, Max] = ExtentOfSoil(FModel->Mesh, *Cut).value_or(std::pair(0.0, 0.0));
+    const auto [Min, Max] = ExtentOfSoil(FModel.Mesh, *Cut).value_or(std::pair(0.0, 0.0));
     return {Cut->Gamma() + Min, Cut->Gamma() + Max, Cut->Gamma()};
 }
 
@@ -135,7 +126,7 @@ std::vector<TCutFrame> TBaseCrossSection::Layers() const
     const auto Cut = Frame();
     if (!Cut)
         return {};
-    const auto Extent = FMultiLayer ? ExtentOfSoil(FModel->Mesh, *Cut) : std::nullopt;
+    const auto Extent = FMultiLayer ? ExtentOfSoil(FModel.Mesh, *Cut) : std::nullopt;
     if (!Extent)
         return {*Cut};
     const auto [Min, Max] = *Extent;
@@ -156,12 +147,12 @@ const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 {
     TSoilKey Key{FPoints,
                  FMultiLayer ? std::optional(FLayerDistance) : std::nullopt,
-                 ActiveElementsOf(FModel->Mesh),
+                 ActiveElementsOf(FModel.Mesh),
                  {}};
-    for (const TCluster& Cluster : FModel->Clusters)
+    for (const TCluster& Cluster : FModel.Clusters)
         Key.Soils.push_back(ContinuityKey(Cluster));
     if (Key != FSoilKey) {
-        FSoilCut = CutSoil(*FModel, Layers());
+        FSoilCut = CutSoil(FModel, Layers());
         FSoilKey = std::move(Key);
         ++FRevision;
     }
@@ -171,7 +162,7 @@ const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 const TCrossSectionStructureList& TBaseCrossSection::BuildStructureList(const TStructureList& Structures,
                                                                         const TIsStructureWanted& IsWanted)
 {
-    return FCSStructureList = CutStructures(Structures, FModel->Mesh, Layers(), IsWanted);
+    return FCSStructureList = CutStructures(Structures, FModel.Mesh, Layers(), IsWanted);
 }
 
 void TBaseCrossSection::Build()
@@ -179,7 +170,7 @@ void TBaseCrossSection::Build()
     if (FMode != csdmStructure)
         BuildCrossSectionList();
     if (FMode != csdmSoil)
-        BuildStructureList(FModel->Structures);
+        BuildStructureList(FModel.Structures);
 }
 
 // --- Values
@@ -187,7 +178,7 @@ void TBaseCrossSection::Build()
 TCutQuery TBaseCrossSection::Query(const TResultData& Results, TContourType Quantity,
                                    const TQueryOptions& Options) const
 {
-    Q_ASSERT(&Results.Model() == FModel);
+    Q_ASSERT(&Results.Model() == &FModel);
     return {Results, Frame().value_or(TCutFrame()), Quantity, Options};
 }
 

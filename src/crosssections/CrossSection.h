@@ -54,8 +54,6 @@ public:
     // --- For the document that owns it. The cut keeps its address, so a builder can refer to it.
     // Copies number, points and layers.
     void Assign(const TBaseCrossSection& Source);
-    // Moves to the model of a work copy, and empties the lists.
-    void SwitchModel(const TDataModel& Model);
     // The elements "Layers", "LayerDistance", "CSNumber" and "CSPoints". A window takes another number if
     // that one is in use.
     void SaveToXML(QXmlStreamWriter& Writer) const;
@@ -77,7 +75,7 @@ public:
     void SetIsInfinite(bool Value) { FPoints.IsInfinite = Value; }
 
     // Nothing if the points define no cut; then Normal and Gamma are 0 and Outline is empty.
-    std::optional<TCutFrame> Frame() const { return TCutFrame::Of(FPoints, *FModel); }
+    std::optional<TCutFrame> Frame() const { return TCutFrame::Of(FPoints, FModel); }
     TSvkPoint Normal() const { return Frame().value_or(TCutFrame()).Normal; }
     double Gamma() const { return Frame().value_or(TCutFrame()).Gamma(); }
     // What the model views draw: two ends or four corners, see TCutFrame::Outline.
@@ -130,7 +128,7 @@ private:
         bool operator==(const TSoilKey&) const = default;
     };
 
-    const TDataModel* FModel;
+    const TDataModel& FModel;
     int FCrossSectionNumber;
     TCrossSectionPoints FPoints;
     TCSDataMode FMode;

@@ -99,7 +99,8 @@ TVisualizationData::TVisualizationData(TOutputProjectManager& ProjectManager,
 
     InitializeDefaultVisibilities();
     FStateChanged = FVisibilityManager.OnStateChanged.AddHandler([this] { VisibleSelectionChanged(); });
-    FollowSteps();
+    FStepChanged =
+        ProjectManager.OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
 }
 
 TVisualizationData::~TVisualizationData() = default;
@@ -126,12 +127,6 @@ TStateAccessor& TVisualizationData::DefaultStatesOf(TEntityKind Kind)
     return Kind == TEntityKind::Structure && GlobalSettings().IsOn(TGlobalSettings::DisplayDisabledStructures)
                ? FVisibilityManager.Visibilities
                : FVisibilityManager.AutomaticStates;
-}
-
-void TVisualizationData::FollowSteps()
-{
-    FStepChanged =
-        ProjectManager().OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
 }
 
 void TVisualizationData::ToggleStressPoints()
@@ -288,7 +283,7 @@ std::vector<TNodeStressPoint> TVisualizationData::GetClosestNodesandStressPoints
     return {};
 }
 
-// ---- Storing and copying ----
+// ---- Stored views ----
 
 void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
 {
@@ -320,27 +315,4 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
         Flags.ReplaceGeometryFlags({gfMaterials}, {gfMaterials}); // it was off only for them
         HideSoilForStressPoints();
     }
-}
-
-std::unique_ptr<TVisualizationDataBase> TVisualizationData::Clone() const
-{
-    std::unique_ptr<TVisualizationData> Copy = CreateClone();
-    Copy->FDisplayManager->Assign(*FDisplayManager);
-    Copy->FDisplayManager->UpdateLoads(DataModel().MaximumLoads);
-    Copy->FPlotWorld->Assign(*FPlotWorld);
-    Copy->FVisibilityManager.Assign(FVisibilityManager);
-    Copy->FLocalPlotAnnotations.Assign(FLocalPlotAnnotations);
-    return Copy;
-}
-
-// Nothing may refer to the former project afterwards: it can close first.
-void TVisualizationData::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    TVisualizationDataBase::SwitchProjectManager(ProjectManager);
-    FDisplayManager->SwitchProject(TDisplayManager::FillDisplayManProjectData(ProjectManager.ResultData()));
-    FRenderer->SetRenderSettings(ProjectManager.RenderSettings());
-    FVisualization->SwitchProject(ProjectManager);
-    FVisibilityManager.SwitchModel(ProjectManager.Model());
-    FVisibilityManager.Initialize();
-    FollowSteps();
 }

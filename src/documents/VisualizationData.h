@@ -106,8 +106,6 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
-    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
 
 protected:
     // The subclass's constructor makes a builder from BuilderParts and calls SetVisualization.
@@ -115,9 +113,6 @@ protected:
                        std::unique_ptr<TDisplayManager> DisplayManager);
     TViewParts BuilderParts();
     void SetVisualization(std::unique_ptr<TVisualizationBase> Visualization);
-
-    // A document of the same class and subject, with a copy of the display manager.
-    virtual std::unique_ptr<TVisualizationData> CreateClone() const = 0;
 
     // "Calculation results, Plate, Safety (7/23), Bending moments M"; empty parts are left out. Title is
     // markup.
@@ -131,7 +126,6 @@ protected:
 
 private:
     void InitializeDefaultVisibilities();
-    void FollowSteps();
     void VisibleSelectionChanged();
     bool ShowsStressPointsInside() const;
     void HideSoilForStressPoints();

@@ -43,11 +43,6 @@ TVisualizationDataModel::CreateEmpty(TOutputProjectManager& ProjectManager)
     return std::make_unique<TVisualizationDataModel>(ProjectManager, nullptr, nullptr);
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataModel::CreateClone() const
-{
-    return std::make_unique<TVisualizationDataModel>(ProjectManager(), &DisplayManager(), nullptr);
-}
-
 void TVisualizationDataModel::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeAttribute("Hint", "Model"); // attributes precede the children

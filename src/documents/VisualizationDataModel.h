@@ -40,7 +40,6 @@ protected:
     using TVisualizationData::TVisualizationData;
 
 private:
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
     TSoilElem FindElement(int Number) const;
     void HideCluster(int Cluster);
 };

@@ -43,12 +43,6 @@ TVisualizationDataWorkplane::CreateEmpty(TOutputProjectManager& ProjectManager)
     return std::make_unique<TVisualizationDataWorkplane>(ProjectManager, 0, nullptr, nullptr);
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataWorkplane::CreateClone() const
-{
-    return std::make_unique<TVisualizationDataWorkplane>(ProjectManager(), Workplane(), &DisplayManager(),
-                                                         nullptr);
-}
-
 void TVisualizationDataWorkplane::CheckWorkplane() const
 {
     if (!Is3DView() || !IsValidIndex(Workplane(), DataModel().Workplanes.Count()))

@@ -24,7 +24,6 @@ public:
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
     void CheckWorkplane() const;
     QString PlaneText() const;
 };

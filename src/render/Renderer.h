@@ -38,7 +38,6 @@ public:
 
     const TRenderedView& View() const { return FView; }
     void SetPlotWorld(TPlotWorld& PlotWorld) { FView.PlotWorld = &PlotWorld; }
-    void SetRenderSettings(const TOpenGLRenderSettings& Settings) { FView.RenderSettings = &Settings; }
     // Reports slow drawing to the user; may be null.
     void SetProgressFuncs(TProgressFuncs* ProgressFuncs) { FProgressFuncs = ProgressFuncs; }
 

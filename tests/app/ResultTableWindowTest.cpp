@@ -381,7 +381,6 @@ TEST_F(ResultTableWindow, ClosesWhenMemoryRunsOut)
         std::unique_ptr<TTableConstructor> CreateConstructor() override { throw std::bad_alloc(); }
         void SaveToXML(QXmlStreamWriter&) const override {}
         void LoadFromXML(const TXmlNode&) override {}
-        std::unique_ptr<TVisualizationDataBase> Clone() const override { return nullptr; }
     };
     OpenSample(skSlope);
     auto View = std::make_unique<TFrmResultTable>(Form, std::make_unique<THungryTable>(*Project));

@@ -170,22 +170,6 @@ TEST(VisualizationBase, AnEmptySceneStillHasABoxForTheCamera)
     EXPECT_NEAR(Box.Diagonal() / View.Camera->MeshDiag(), std::sqrt(12) / 50, 1e-9);
 }
 
-TEST(VisualizationBase, ItFollowsAnotherProjectAfterTheFirstIsGone)
-{
-    TProbeView View(skSlope);
-    auto First = View.Project.GetWorkProject();
-    ASSERT_TRUE(First->InitializeProject(View.Project.Step() - 1));
-    View.Builder.SwitchProject(*First);
-    View.Show(ctUy);
-    const double Before = View.Display.DisplayedRange().MinValue;
-
-    View.Builder.SwitchProject(View.Project);
-    First.reset();
-    View.Builder.UpdateScene();
-    EXPECT_LT(View.Display.DisplayedRange().MinValue, Before);
-    EXPECT_EQ(View.Builder.Surfaces, 2);
-}
-
 // ---- Values ----
 
 TEST(DisplayedValues, TheRangeIsThatOfAPlainLoopOverTheShownSoil)

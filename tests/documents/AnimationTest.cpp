@@ -6,6 +6,7 @@
 #include "documents/PlotOutput.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
 #include "documents/structures/VisualizationDataCSStructures.h"
+#include "project/views/VisualizationDataManager.h"
 #include "support/AviFile.h"
 #include "support/FullDisk.h"
 #include "support/KeptFileTime.h"
@@ -105,6 +106,16 @@ TEST(AviWriter, SaysWhyItsLastBytesDoNotFit)
 class Animation : public testing::Test
 {
 protected:
+    static void SetUpTestSuite()
+    {
+        using TClass = TVisualizationDataBaseClass;
+        for (const auto& [Kind, Class] :
+             {std::pair(TViewKind::Model, TClass::Of<TVisualizationDataModel>()),
+              {TViewKind::CrossSection, TClass::Of<TVisualizationDataCrossSection>()},
+              {TViewKind::Structures, TClass::Of<TVisualizationDataStructures>()},
+              {TViewKind::CSStructures, TClass::Of<TVisualizationDataCSStructures>()}})
+            TVisualizationDataManager::Register(Kind, Class);
+    }
     std::vector<QImage> Record(const TVisualizationData& Document)
     {
         std::vector<QImage> Frames;

@@ -345,16 +345,18 @@ TEST(CutView, HasNoValuesWhereTheQuantityDoesNotApply)
     EXPECT_GT(Shading.Plain().Count(), 0) << "the concrete keeps its own colour";
 }
 
-TEST(CutView, ACopyWorksInAnotherProjectAfterItsOwnHasClosed)
+TEST(CutView, ACopyGivesTheSamePicture)
 {
+    TVisualizationDataManager::Register(TViewKind::CrossSection,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>());
     auto View = std::make_unique<TCutView>(skBlock, Vertical);
     View->Cut.SetMultiLayer(true);
     View->Cut.SetLayerDistance(5);
     View->Show(ctHorizontalShearStress, ptContourLines);
     const QImage Original = View->Picture();
     const auto Work = Open(skBlock);
-    const auto Copy = View->Document.Clone();
-    Copy->SwitchProjectManager(*Work);
+    const auto Copy = View->Document.Clone(*Work);
+    ASSERT_TRUE(Copy);
     View.reset();
 
     auto& Document = dynamic_cast<TVisualizationData&>(*Copy);

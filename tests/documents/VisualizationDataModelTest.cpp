@@ -100,7 +100,7 @@ TEST(ModelDocument, TitleExplainsScaleSignAndStep)
     EXPECT_EQ(View.Document.GetMinMaxLocationText(12, 7), " (Element 12 at Stress point 7)");
 }
 
-TEST(ModelDocument, AStoredViewAndACloneGiveTheSamePicture)
+TEST(ModelDocument, AStoredViewGivesTheSamePicture)
 {
     TVisualizationDataManager::Register(TViewKind::Model,
                                         TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
@@ -123,32 +123,10 @@ TEST(ModelDocument, AStoredViewAndACloneGiveTheSamePicture)
 
         const auto SecondRun = Open(Kind);
         const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*SecondRun);
-        const auto Clone = View.Document.Clone();
-        for (TVisualizationDataBase* Copy : {Stored.get(), Clone.get()}) {
-            ASSERT_TRUE(Copy);
-            Copy->Initialize();
-            EXPECT_TRUE(Picture(dynamic_cast<TVisualizationData&>(*Copy)) == Expected)
-                << InfoOf(Kind).Name << (Copy == Clone.get() ? ": clone" : ": stored view");
-        }
+        ASSERT_TRUE(Stored);
+        Stored->Initialize();
+        EXPECT_TRUE(Picture(dynamic_cast<TVisualizationData&>(*Stored)) == Expected) << InfoOf(Kind).Name;
     }
-}
-
-TEST(ModelDocument, OutlivesTheProjectThatItWasSwitchedFrom)
-{
-    auto First = Open(skFooting);
-    const auto Second = Open(skFooting);
-    const TReportInformation* Entry = ReportCatalogue().FindInformationOfContourType(otImage, ctSigyyE);
-    TVisualizationDataModel Switched(*First, nullptr, Entry), Native(*Second, nullptr, Entry);
-    Switched.Initialize();
-    Switched.UpdateScene();
-    Switched.SwitchProjectManager(*Second);
-    First.reset();
-
-    ASSERT_EQ(Second->SetPhase(1), ceNone);
-    Switched.ReInitialize();
-    Native.ReInitialize();
-    EXPECT_EQ(Switched.GetVisibleSoilElements(true), Native.GetVisibleSoilElements(true));
-    EXPECT_TRUE(Picture(Switched) == Picture(Native));
 }
 
 TEST(ModelDocument, HidesAndShowsElements)

@@ -252,12 +252,6 @@ TEST_F(States, StepChangeKeepsExplicitStatesWhileAutomaticOnesFollow)
     EXPECT_EQ(Digits(View.ActiveStates, SoilElem, 6), "100111");
     EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 6), "111010");
     EXPECT_EQ(Visible("Nodes"), sFalse);
-
-    // As an animation does, with a project object of its own.
-    TSmallProject Other;
-    View.SwitchModel(Other.Entities);
-    View.OnStepChanged();
-    EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "011111");
 }
 
 TEST_F(States, PointsShownForAToolReturnUnlessTheUserHasChangedThemMeanwhile)

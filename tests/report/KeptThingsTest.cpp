@@ -243,6 +243,8 @@ INSTANTIATE_TEST_SUITE_P(All, KeptThings, testing::ValuesIn(Pairs),
 // another.
 TEST(KeptPiers, AreTheSameInEveryPhase)
 {
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
     const TProjectFolder Folder;
     int WithTwo = 0, WithOne = 0, WithNone = 0;
     const QString File =

@@ -24,8 +24,4 @@ struct TNoteDocument : TVisualizationDataBase
         if (Note == "bad")
             throw EXmlError(Note);
     }
-    std::unique_ptr<TVisualizationDataBase> Clone() const override
-    {
-        return std::make_unique<TNoteDocument>(ProjectManager(), Note);
-    }
 };

@@ -122,7 +122,7 @@ TEST(CutTable, BuildsEveryEntryOfItsMenus)
     }
 }
 
-TEST(CutTable, AStoredTableAndACopyShowTheSameNumbers)
+TEST(CutTable, AStoredTableShowsTheSameNumbers)
 {
     TTabulatedSample Sample(skBlock);
     TTableDataCrossSection Table(Sample.Project, Vertical, {}, 0, PlotOf(ctVerticalShearStress));
@@ -131,9 +131,6 @@ TEST(CutTable, AStoredTableAndACopyShowTheSameNumbers)
     const auto Stored = TTableDataCrossSection::CreateEmpty(Sample.Project);
     Reload(Table, *Stored);
     ExpectSameCells(Table, *Stored);
-    const auto Copy = Table.Clone();
-    Copy->Initialize();
-    ExpectSameCells(Table, dynamic_cast<TTableDataBase&>(*Copy));
 
     const TXmlNode Old = TXmlNode::Parse("<View><CSPoints><CSType>2</CSType></CSPoints></View>");
     Stored->LoadFromXML(Old);

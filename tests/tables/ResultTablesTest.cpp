@@ -489,7 +489,7 @@ TEST(SoilTable, StoresEachListedElement)
     }
 }
 
-TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
+TEST(ResultTables, StoredViewsShowTheSameTable)
 {
     TTabulatedSample Sample(skFooting);
     const auto Sand = Sample.Model().Mesh.ElementsOfCluster(scSand);
@@ -505,20 +505,16 @@ TEST(ResultTables, StoredViewsAndClonesShowTheSameTable)
         Table.ApplyColumnFilter(Filter);
         ASSERT_LT(Table.RowCount(), Table.AllRowCount());
         const auto Stored = FromXml<TDocument>(Sample, XmlOf(Document));
-        const auto Clone = Document.Clone();
-        Clone->Initialize();
-        for (const TDocument* Copy : {Stored.get(), static_cast<TDocument*>(Clone.get())}) {
-            EXPECT_EQ(GetContentAsText(Copy->TableManager()), GetContentAsText(Document.TableManager()));
-            EXPECT_EQ(Copy->GetDescription(), Document.GetDescription());
-            EXPECT_EQ(Copy->ResultMenus(), Document.ResultMenus());
-        }
+        EXPECT_EQ(GetContentAsText(Stored->TableManager()), GetContentAsText(Document.TableManager()));
+        EXPECT_EQ(Stored->GetDescription(), Document.GetDescription());
+        EXPECT_EQ(Stored->ResultMenus(), Document.ResultMenus());
     };
     Check(Soil);
     Check(Plates);
 }
 
 // The column of the filter is gone, but its rows are those that the user looks at.
-TEST(ResultTables, StoredViewsAndClonesListTheRowsThatAnotherQuantityFiltered)
+TEST(ResultTables, StoredViewsListTheRowsThatAnotherQuantityFiltered)
 {
     TTabulatedSample Sample(skFooting);
     TTableDataModel Document(Sample.Project, {}, CatalogueEntry(EffectiveStresses));
@@ -534,10 +530,7 @@ TEST(ResultTables, StoredViewsAndClonesListTheRowsThatAnotherQuantityFiltered)
     const QByteArray Xml = XmlOf(Document);
     const auto Stored = FromXml<TTableDataModel>(Sample, Xml);
     EXPECT_EQ(XmlOf(*Stored), Xml);
-    const auto Clone = Document.Clone();
-    Clone->Initialize();
-    for (const auto* Copy : {Stored.get(), static_cast<TTableDataModel*>(Clone.get())})
-        EXPECT_EQ(GetContentAsText(Copy->TableManager()), GetContentAsText(Table));
+    EXPECT_EQ(GetContentAsText(Stored->TableManager()), GetContentAsText(Table));
 
     // In a phase with other soil they would be any rows.
     ASSERT_EQ(Sample.Project.SetPhase(0), ceNone);
@@ -579,10 +572,8 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     TTabulatedSample Sample(skSlope);
     const auto Work = Sample.Project.GetWorkProject();
     ASSERT_TRUE(Work->InitializeProject(Sample.Drawn.Phases[1].LastStep));
-    TTableDataModel Document(Sample.Project, std::vector{Sample.Model().Mesh.ElementsOfCluster(scSand)[0]},
+    TTableDataModel Document(*Work, std::vector{Sample.Model().Mesh.ElementsOfCluster(scSand)[0]},
                              CatalogueEntry(riTableOfTotalDisplacements));
-    Document.Initialize();
-    Document.SwitchProjectManager(*Work);
 
     const QTemporaryDir Folder;
     TReportResultData Report;
@@ -755,7 +746,7 @@ TEST(StructureTable, ReadsStoredViewsWithCare)
 }
 
 // Volume piles get their ids when a step first has them, so the ids depend on the steps that were visited.
-TEST(StructureTable, StoredViewsAndClonesLeaveOutDisabledStructuresToo)
+TEST(StructureTable, StoredViewsLeaveOutDisabledStructuresToo)
 {
     TTabulatedSample Sample(skTunnel);
     ASSERT_EQ(Sample.Project.SetPhase(1), ceNone);
@@ -765,8 +756,6 @@ TEST(StructureTable, StoredViewsAndClonesLeaveOutDisabledStructuresToo)
     const int Enabled = Document.GetRowHint();
     ASSERT_LT(Enabled, All);
     EXPECT_EQ(FromXml<TTableDataStructures>(Sample, XmlOf(Document))->TableManager().RowCount(), Enabled);
-    const auto Clone = Document.Clone();
-    EXPECT_EQ(static_cast<TTableDataBase&>(*Clone).GetRowHint(), Enabled);
     QByteArray Older = XmlOf(Document);
     Older.replace("ShowDisabledStructures", "Unknown");
     EXPECT_EQ(FromXml<TTableDataStructures>(Sample, Older)->TableManager().RowCount(), All);

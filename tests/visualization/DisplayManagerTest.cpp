@@ -83,9 +83,6 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
                           M.FlagManager().GeometryFlags(), M.FlagManager().ViewFlags());
     };
     EXPECT_EQ(Fields(Loaded), Fields(Saved));
-    TDisplayManagerModel Clone(nullptr, nullptr, Data); // a stored view is saved from a clone
-    Clone.Assign(Saved);
-    EXPECT_EQ(SavedXml(Clone), SavedXml(Saved));
     EXPECT_TRUE(Loaded.LegendData() == Saved.LegendData());
     EXPECT_EQ(Loaded.LegendData().NumberIntervals(), 7);
     EXPECT_EQ(Loaded.LegendData().MinValue(), -5);
@@ -124,9 +121,7 @@ TEST(DisplayManager, WhatTheUserTypedBelongsToHisQuantityAndProject)
     Source.SetScalingType(stManualScaling);
     Source.SetManualScaleFactor(7);
     TDisplayManagerStructures Opened(&Source, Project(), {esPlate});
-    TDisplayManagerModel Clone(nullptr, nullptr, Project());
-    Clone.Assign(Source);
-    for (TDisplayManager* Copy : std::initializer_list<TDisplayManager*>{&Source, &Opened, &Clone})
+    for (TDisplayManager* Copy : std::initializer_list<TDisplayManager*>{&Source, &Opened})
         for (const double Max : {-1.0, 0.0, 2.0, 20.0}) { // another step, hidden soil, nothing at all
             Redraw(*Copy, 0, Max);
             EXPECT_EQ(Copy->LegendData().MaxValue(), 9);

@@ -147,8 +147,8 @@ TEST_F(Flags, GeometryFlagsAreCopiedOnlyWithinAKind)
     TFlagManager Source(Model, catCalculationResults, true), Same(Model, catCalculationResults, true),
         Other(Structures, catCalculationResults, true);
     Source.SetGeometryFlags({gfGroupIds, gfElementNumbers, gfMaterials});
-    Same.Assign(Source);
-    Other.Assign(Source);
+    Same.TakeChoices(Source);
+    Other.TakeChoices(Source);
     EXPECT_EQ(Same.GetMaterialInfoText(), mitGroup);
     EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults);
 }

@@ -22,12 +22,6 @@ template <typename T> T MeanOver(const TCutPiece& Piece, const std::vector<T>& A
 
 } // namespace
 
-void TShownCut::Reset()
-{
-    FValues.Reset();
-    FCrosses.Reset();
-}
-
 std::vector<int> TShownCut::Elements(const TPlotContext& Context) const
 {
     std::vector<int> Shown = Soil().Elements();

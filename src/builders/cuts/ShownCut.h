@@ -34,8 +34,6 @@ class TShownCut
 {
 public:
     explicit TShownCut(const TBaseCrossSection& Cut) : FCut(Cut) {}
-    // Drops the cached values, whose keys mean nothing in another project.
-    void Reset();
 
     // ---- As of the cut's last BuildCrossSectionList ----
     const TSoilCut& Soil() const { return FCut.CrossSectionSoilElemList(); }

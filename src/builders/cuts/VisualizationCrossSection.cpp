@@ -19,13 +19,6 @@ TVisualizationCrossSection::TVisualizationCrossSection(TOutputProjectManager& Pr
 {
 }
 
-void TVisualizationCrossSection::SwitchProject(TOutputProjectManager& ProjectManager)
-{
-    TVisualizationBase::SwitchProject(ProjectManager);
-    FShownCut.Reset();
-    FScale = {};
-}
-
 // ---- Values ----
 
 std::optional<TDisplayedRange> TVisualizationCrossSection::FindRange(const TPlotContext& Context)

@@ -14,7 +14,6 @@ public:
                                TBaseCrossSection& CrossSectionData);
 
     TCutScale& Scale() { return FScale; }
-    void SwitchProject(TOutputProjectManager& ProjectManager) override;
     // Whether the cut meets any soil.
     bool HasCorrectData() const override { return FCrossSectionData.BuildCrossSectionList().Count() > 0; }
     // Moves a hit on the soil, or on a diagram, onto the cut. Its normal is the cut's.

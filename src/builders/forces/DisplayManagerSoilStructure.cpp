@@ -16,13 +16,6 @@ void TDisplayManagerSoilStructure::SetSectionForce(TSectionForce Value)
     SetChangedDisplaySettings(true);
 }
 
-void TDisplayManagerSoilStructure::Assign(const TDisplayManager& Source)
-{
-    TDisplayManagerModel::Assign(Source);
-    if (const auto* Other = dynamic_cast<const TDisplayManagerSoilStructure*>(&Source))
-        FSectionForce = Other->FSectionForce;
-}
-
 void TDisplayManagerSoilStructure::SaveExtraToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlInteger(Writer, "SectionForce", int(FSectionForce));

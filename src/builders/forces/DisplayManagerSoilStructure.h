@@ -13,7 +13,6 @@ public:
     TSectionForce SectionForce() const { return FSectionForce; }
     void SetSectionForce(TSectionForce Value);
 
-    void Assign(const TDisplayManager& Source) override;
     void SetPlotTypes() override { SetAvailablePlotTypes({}, ptNone); }
     bool IsScalable() const override { return true; }
     TScaleGroup GetScaleGroup() const override

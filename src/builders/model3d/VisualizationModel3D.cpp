@@ -48,12 +48,6 @@ void DrawLinesAndTexts(const TSoilFaceDrawer& Faces)
 
 } // namespace
 
-void TVisualizationModel3D::SwitchProject(TOutputProjectManager& ProjectManager)
-{
-    TVisualizationBase::SwitchProject(ProjectManager);
-    FOuterFaces.Reset();
-}
-
 // ---- The soil ----
 
 const TSoilFaces& TVisualizationModel3D::OuterFaces(const TPlotContext& Context)

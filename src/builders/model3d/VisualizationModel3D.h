@@ -15,8 +15,6 @@ class TVisualizationModel3D : public TVisualizationBase
 public:
     using TVisualizationBase::TVisualizationBase;
 
-    void SwitchProject(TOutputProjectManager& ProjectManager) override;
-
 protected:
     // ---- The range ----
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;

@@ -9,11 +9,6 @@ THeatFlowCurves::THeatFlowCurves(TOutputProjectManager& ProjectManager, int Heat
 {
 }
 
-std::unique_ptr<TVisualizationDataBase> THeatFlowCurves::Clone() const
-{
-    return std::make_unique<THeatFlowCurves>(ProjectManager(), FHeatpipe);
-}
-
 TChartData THeatFlowCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();

@@ -11,7 +11,6 @@ public:
 
     int Heatpipe() const { return FHeatpipe; }
     TChartData ChartData() const override;
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 private:
     bool ShowsLoadedStep() const override { return true; }

@@ -65,16 +65,6 @@ TVisualizationDataCSCurves::CreateEmpty(TOutputProjectManager& ProjectManager)
     return std::make_unique<TVisualizationDataCSCurves>(ProjectManager);
 }
 
-std::unique_ptr<TVisualizationDataBase> TVisualizationDataCSCurves::Clone() const
-{
-    auto Copy = CreateSibling();
-    Copy->FQuantity = FQuantity;
-    Copy->FPoints = FPoints;
-    Copy->FStructures = FStructures;
-    Copy->FSteps = FSteps;
-    return Copy;
-}
-
 void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
 {
     if (const TDisplayManager* Display = Request.DisplayManager)

@@ -27,13 +27,8 @@ public:
     void FormulaDeleted(int Index) override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 protected:
-    virtual std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const
-    {
-        return CreateEmpty(ProjectManager());
-    }
     // Why the subject has no distance; empty when it has one.
     virtual QString WhyNoDistance() const;
     // Called on the thread of a task.
@@ -69,10 +64,6 @@ public:
     QString GetDescription() const override;
 
 private:
-    std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const override
-    {
-        return CreateEmpty(ProjectManager());
-    }
     QString WhyNoDistance() const override;
     std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
                                          const TDistanceQuantity& Quantity) const override;
@@ -88,10 +79,6 @@ public:
     QString GetDescription() const override;
 
 private:
-    std::unique_ptr<TVisualizationDataCSCurves> CreateSibling() const override
-    {
-        return CreateEmpty(ProjectManager());
-    }
     QString WhyNoDistance() const override { return {}; }
     std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
                                          const TDistanceQuantity& Quantity) const override;

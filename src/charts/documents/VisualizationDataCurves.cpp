@@ -16,11 +16,6 @@ TVisualizationDataCurves::TVisualizationDataCurves(TOutputProjectManager& Projec
 {
 }
 
-std::unique_ptr<TVisualizationDataBase> TVisualizationDataCurves::Clone() const
-{
-    return std::make_unique<TVisualizationDataCurves>(ProjectManager(), FGraph);
-}
-
 void TVisualizationDataCurves::SetGraph(TGraph Graph)
 {
     if (Graph.Curves != FGraph.Curves || FOutcome.IsStopped || !FOutcome.UnreadableFiles.isEmpty()) {

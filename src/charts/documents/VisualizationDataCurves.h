@@ -22,7 +22,6 @@ public:
     // Whether a phase has steps without a file, and so without a point.
     bool LacksSteps() const;
     void FormulaDeleted(int Index) override { FGraph.FormulaDeleted(Index); }
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 private:
     TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;

@@ -69,21 +69,6 @@ TVisualizationDataCrossSection::CreateEmpty(TOutputProjectManager& ProjectManage
     return std::make_unique<TVisualizationDataCrossSection>(ProjectManager, nullptr, TCrossSectionPoints());
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataCrossSection::CreateClone() const
-{
-    auto Copy = std::make_unique<TVisualizationDataCrossSection>(ProjectManager(), &DisplayManager(),
-                                                                 FCrossSectionData.GetCSPoints());
-    Copy->FCrossSectionData.Assign(FCrossSectionData);
-    ScaleOf(*Copy) = ScaleOf(*this);
-    return Copy;
-}
-
-void TVisualizationDataCrossSection::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
-    TVisualizationData::SwitchProjectManager(ProjectManager);
-}
-
 QString TVisualizationDataCrossSection::SideOfSoil() const
 {
     return SideOfCut(FCrossSectionData.BuildCrossSectionList().ShownSide);

@@ -26,10 +26,8 @@ public:
     std::vector<TNodeStressPoint> GetClosestNodesandStressPoints(const TSvkPoint& Point) const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
 
 private:
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
     // Turns a 3D view to look squarely at the cut.
     void FaceCut();
 

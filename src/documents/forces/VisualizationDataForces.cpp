@@ -33,11 +33,6 @@ TVisualizationDataForces::CreateEmpty(TOutputProjectManager& ProjectManager)
     return std::make_unique<TVisualizationDataForces>(ProjectManager, nullptr);
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataForces::CreateClone() const
-{
-    return std::make_unique<TVisualizationDataForces>(ProjectManager(), &DisplayManager());
-}
-
 QString TVisualizationDataForces::GetUnitText() const
 {
     return DataModel().GenInfo.UnitTypeToString(

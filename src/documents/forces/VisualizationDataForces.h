@@ -21,7 +21,6 @@ public:
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
     template <typename TBuilder> void CreateBuilder();
     QString OutOfBalanceText() const;
 

@@ -29,14 +29,6 @@ TVisualizationDataSoilStructureForces::CreateEmpty(TOutputProjectManager& Projec
     return std::make_unique<TVisualizationDataSoilStructureForces>(ProjectManager, nullptr, nullptr);
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataSoilStructureForces::CreateClone() const
-{
-    auto Copy =
-        std::make_unique<TVisualizationDataSoilStructureForces>(ProjectManager(), &DisplayManager(), nullptr);
-    Copy->Builder().FCenterLines = Builder().FCenterLines;
-    return Copy;
-}
-
 void TVisualizationDataSoilStructureForces::AddCenterLine(std::span<const TSvkPoint> Points)
 {
     const TPlotContext Context = Builder().Context();

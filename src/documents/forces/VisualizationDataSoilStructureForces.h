@@ -34,6 +34,5 @@ public:
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
     QString ForceTitle() const;
 };

@@ -42,24 +42,6 @@ TVisualizationDataCSStructures::CreateEmpty(TOutputProjectManager& ProjectManage
                                                             std::nullopt, 0, TCrossSectionPoints());
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataCSStructures::CreateClone() const
-{
-    auto Copy = std::make_unique<TVisualizationDataCSStructures>(
-        ProjectManager(), &DisplayManager(), StructureTypes(), std::vector<int>(),
-        FCrossSectionData.CrossSectionNumber(), FCrossSectionData.GetCSPoints());
-    CopyStructuresTo(*Copy);
-    Copy->FCrossSectionData.Assign(FCrossSectionData);
-    ScaleOf(*Copy) = ScaleOf(*this);
-    return Copy;
-}
-
-// The cut first: the base class already cuts again.
-void TVisualizationDataCSStructures::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
-    TVisualizationDataStructures::SwitchProjectManager(ProjectManager);
-}
-
 QString TVisualizationDataCSStructures::GetDescription() const
 {
     const QString CallType = CaptionOf(ProjectManager().CallType());

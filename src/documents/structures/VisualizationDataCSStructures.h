@@ -25,10 +25,7 @@ public:
     // Without visibilities and annotations.
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
 
 private:
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
-
     TBaseCrossSection FCrossSectionData;
 };

@@ -59,14 +59,6 @@ TVisualizationDataStructures::CreateEmpty(TOutputProjectManager& ProjectManager)
                                                           std::nullopt);
 }
 
-std::unique_ptr<TVisualizationData> TVisualizationDataStructures::CreateClone() const
-{
-    auto Copy = std::make_unique<TVisualizationDataStructures>(ProjectManager(), &DisplayManager(),
-                                                               StructureTypes(), std::vector<int>());
-    CopyStructuresTo(*Copy);
-    return Copy;
-}
-
 // ---- Its structures ----
 
 std::vector<int> TVisualizationDataStructures::StructureIndices() const
@@ -77,12 +69,6 @@ std::vector<int> TVisualizationDataStructures::StructureIndices() const
 void TVisualizationDataStructures::FindStructures()
 {
     FStructures.CreateElementsFromStructureIndices(StructureIndices());
-}
-
-void TVisualizationDataStructures::CopyStructuresTo(TVisualizationDataStructures& Copy) const
-{
-    Copy.FStructureIndices = FStructureIndices;
-    Copy.FStructures = FStructures;
 }
 
 void TVisualizationDataStructures::Initialize()

@@ -47,13 +47,10 @@ protected:
     // The element "Structures". Load it after the display manager.
     void SaveStructuresToXML(QXmlStreamWriter& Writer) const;
     void LoadStructuresFromXML(const TXmlNode& Root);
-    // Also those that the loaded step lacks.
-    void CopyStructuresTo(TVisualizationDataStructures& Copy) const;
 
 private:
     // Also what it was not opened for, of the walls or kinds that it names.
     QStringList HiddenParts() const override;
-    std::unique_ptr<TVisualizationData> CreateClone() const override;
     void FindStructures();
     QString ContractionText() const;
 

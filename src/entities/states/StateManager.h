@@ -109,8 +109,6 @@ public:
     void Initialize(TEntityModel* Model = nullptr);
     // To be called from the project's step-changed event.
     void OnStepChanged() { Initialize(); }
-    // The states move to the new model at the next Initialize.
-    void SwitchModel(TEntityModel& Model) { FModel = &Model; }
     TEntityModel* Model() const { return FModel; }
     // The tree that the states belong to; null before the first Initialize.
     const TEntityRegistry* EntityRegistry() const { return FEntityStateTracker.Registry(); }

@@ -3,7 +3,7 @@
 #include "loading/projects/ProjectManager.h"
 
 TWantedResults::TWantedResults(TProjectManager& Project)
-    : FProject(&Project), FGroups(std::make_shared<TResultGroupSet>())
+    : FProject(Project), FGroups(std::make_shared<TResultGroupSet>())
 {
     std::erase_if(Project.FWantedGroups, [](const auto& Groups) { return Groups.expired(); });
     Project.FWantedGroups.push_back(FGroups);
@@ -12,5 +12,5 @@ TWantedResults::TWantedResults(TProjectManager& Project)
 bool TWantedResults::Set(std::span<const TContourType> Quantities, const TLoadProgress& Progress)
 {
     *FGroups = ResultGroupsOfContourTypes(Quantities);
-    return FProject->PrepareResultData(Quantities, Progress);
+    return FProject.PrepareResultData(Quantities, Progress);
 }

@@ -19,8 +19,7 @@ class TWantedResults
 {
 public:
     explicit TWantedResults(TProjectManager& Project);
-    TWantedResults(TWantedResults&&) = default;
-    TWantedResults& operator=(TWantedResults&&) = default;
+    Q_DISABLE_COPY_MOVE(TWantedResults)
 
     // Replaces what this consumer wants and loads what is missing. On failure or cancellation the quantities
     // stay wanted and read as NaN; the project's Problems says why, and an open project reports that to the
@@ -33,6 +32,6 @@ public:
     void Clear() { *FGroups = {}; }
 
 private:
-    TProjectManager* FProject;
+    TProjectManager& FProject;
     std::shared_ptr<TResultGroupSet> FGroups; // the project holds a weak reference
 };

@@ -2,10 +2,11 @@
 
 #include "core/text/MarkupText.h"
 #include "project/OutputProjectManager.h"
+#include "project/views/StoredView.h"
 
 bool TVisualizationDataBase::Is3D() const
 {
-    return FProjectManager->Is3D();
+    return FProjectManager.Is3D();
 }
 
 QString TVisualizationDataBase::DescriptionWithSubject() const
@@ -20,4 +21,9 @@ QString TVisualizationDataBase::NameOnPaper() const
     for (const QString& Text : LeftOut())
         Words += MarkupToPlainText(Text);
     return (Words + QStringList(DescriptionWithSubject())).join(", ");
+}
+
+std::unique_ptr<TVisualizationDataBase> TVisualizationDataBase::Clone(TOutputProjectManager& Project) const
+{
+    return TStoredView(*this, {}, true).CreateDocument(Project);
 }

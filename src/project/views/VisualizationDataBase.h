@@ -18,13 +18,13 @@ class TXmlNode;
 class TVisualizationDataBase
 {
 public:
-    explicit TVisualizationDataBase(TOutputProjectManager& ProjectManager) : FProjectManager(&ProjectManager)
+    explicit TVisualizationDataBase(TOutputProjectManager& ProjectManager) : FProjectManager(ProjectManager)
     {
     }
     virtual ~TVisualizationDataBase() = default;
     Q_DISABLE_COPY_MOVE(TVisualizationDataBase)
 
-    TOutputProjectManager& ProjectManager() const { return *FProjectManager; }
+    TOutputProjectManager& ProjectManager() const { return FProjectManager; }
     virtual bool Is3D() const;
     // Plain text that says what the view shows: "Calculation results, Phase 1, Total displacements".
     virtual QString GetDescription() const { return {}; }
@@ -53,19 +53,14 @@ public:
     // How many things the model no longer has of those that were read; see LostPlacesMessage.
     int LostPlaces() const { return FLostPlaces; }
 
-    // An independent copy for the same project.
-    virtual std::unique_ptr<TVisualizationDataBase> Clone() const = 0;
-    // Moves the document to a work copy of its project. An override also rebinds whatever refers to the
-    // project.
-    virtual void SwitchProjectManager(TOutputProjectManager& ProjectManager)
-    {
-        FProjectManager = &ProjectManager;
-    }
+    // An independent copy for the same project or a work copy of it: what a stored view of this document
+    // opens as, also null for a kind that is not registered.
+    std::unique_ptr<TVisualizationDataBase> Clone(TOutputProjectManager& Project) const;
 
 protected:
     bool FIsInitialized = false;
     int FLostPlaces = 0;
 
 private:
-    TOutputProjectManager* FProjectManager;
+    TOutputProjectManager& FProjectManager;
 };

@@ -96,7 +96,7 @@ std::unique_ptr<TTableConstructor> TTableDataCSStructures::CreateConstructor()
         ConstructorOptions());
 }
 
-// --- Copies and stored views
+// --- Stored views
 
 void TTableDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
 {
@@ -108,18 +108,4 @@ void TTableDataCSStructures::LoadFromXML(const TXmlNode& Root)
 {
     TTableDataStructures::LoadFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
-}
-
-std::unique_ptr<TVisualizationDataBase> TTableDataCSStructures::Clone() const
-{
-    auto Copy = CreateEmpty(ProjectManager());
-    CopyStructuresTo(*Copy);
-    Copy->FCrossSectionData.Assign(FCrossSectionData);
-    return Copy;
-}
-
-void TTableDataCSStructures::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    TTableDataStructures::SwitchProjectManager(ProjectManager);
-    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
 }

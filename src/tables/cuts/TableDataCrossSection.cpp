@@ -143,7 +143,7 @@ std::unique_ptr<TTableConstructor> TTableDataCrossSection::CreateConstructor()
                                                            std::move(Pieces));
 }
 
-// --- Copies and stored views
+// --- Stored views
 
 void TTableDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 {
@@ -163,19 +163,4 @@ void TTableDataCrossSection::LoadFromXML(const TXmlNode& Root)
                                                           {.IsYUP = false, .IsInfinite = true}))
         FCrossSectionData.SetCSPoints(*Points);
     FSoil.LoadFromXML(Root, ProjectManager());
-}
-
-std::unique_ptr<TVisualizationDataBase> TTableDataCrossSection::Clone() const
-{
-    auto Copy = CreateEmpty(ProjectManager());
-    CopySettingsTo(*Copy);
-    Copy->FCrossSectionData.Assign(FCrossSectionData);
-    Copy->FSoil = FSoil;
-    return Copy;
-}
-
-void TTableDataCrossSection::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    TTableDataBase::SwitchProjectManager(ProjectManager);
-    FCrossSectionData.SwitchModel(ProjectManager.DataModel());
 }

@@ -26,8 +26,6 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
-    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;

@@ -100,18 +100,3 @@ void TTableDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
     FLostPlaces += Places.LostCount();
     FCenterLines.LoadFromXML(Root);
 }
-
-std::unique_ptr<TVisualizationDataBase> TTableDataSoilStructureForces::Clone() const
-{
-    auto Copy =
-        std::make_unique<TTableDataSoilStructureForces>(ProjectManager(), FVisibilityManager, FCenterLines);
-    CopySettingsTo(*Copy);
-    return Copy;
-}
-
-void TTableDataSoilStructureForces::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    TTableDataBase::SwitchProjectManager(ProjectManager);
-    FVisibilityManager.SwitchModel(ProjectManager.Model());
-    FVisibilityManager.Initialize();
-}

@@ -35,11 +35,6 @@ void TTableDataInputNodes::CreateColumns()
 
 // --- Node fixities
 
-std::unique_ptr<TVisualizationDataBase> TTableDataNodeFixities::Clone() const
-{
-    return std::make_unique<TTableDataNodeFixities>(ProjectManager());
-}
-
 void TTableDataNodeFixities::CreateTables()
 {
     AddTable(TranslateFormat("Node fixities, %s", ProjectManager().GetPhaseStepDescription()));

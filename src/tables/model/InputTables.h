@@ -30,8 +30,6 @@ class TTableDataNodeFixities : public TTabelDataModel
 public:
     using TTabelDataModel::TTabelDataModel;
 
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
-
 private:
     struct TNodeFixData
     {

@@ -53,7 +53,6 @@ public:
     // These documents are not stored as views.
     void SaveToXML(QXmlStreamWriter&) const override {}
     void LoadFromXML(const TXmlNode&) override {}
-    std::unique_ptr<TVisualizationDataBase> Clone() const override { return nullptr; }
 
 protected:
     // Called in this order, so the columns may depend on the rows.

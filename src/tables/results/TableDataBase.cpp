@@ -40,13 +40,6 @@ TTableDataBase::TTableDataBase(TOutputProjectManager& ProjectManager)
 {
 }
 
-void TTableDataBase::SwitchProjectManager(TOutputProjectManager& ProjectManager)
-{
-    Clear();
-    TVisualizationDataBase::SwitchProjectManager(ProjectManager);
-    FWantedResults = TWantedResults(ProjectManager);
-}
-
 // --- What it shows
 
 void TTableDataBase::SetTableType(const TReportInformation& Entry)
@@ -218,18 +211,7 @@ void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& 
     Report.Add(ChapterNr, MarkupToReportText(Title), FileName);
 }
 
-// --- Copies and stored views
-
-void TTableDataBase::CopySettingsTo(TTableDataBase& Other) const
-{
-    Other.FTableType = FTableType;
-    Other.FElementType = FElementType;
-    Other.FDisplayType = FDisplayType;
-    Other.FSmoothed = FSmoothed;
-    Other.FParameter = FParameter;
-    Other.FTableManager.AppliedFilters = FTableManager.AppliedFilters;
-    Other.FTableManager.SetHiddenRows(FTableManager.HiddenRows());
-}
+// --- Stored views
 
 QString TTableDataBase::MeshOfNumbers() const
 {

@@ -76,8 +76,6 @@ public:
     // report generator. Also throws EReportCancelled.
     void AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText);
 
-    void SwitchProjectManager(TOutputProjectManager& ProjectManager) override;
-
 protected:
     // The results are loaded by then. Null leaves the table empty.
     virtual std::unique_ptr<TTableConstructor> CreateConstructor() = 0;
@@ -99,7 +97,6 @@ protected:
     QString WithPlaceOfValues(const QString& Caption, TNSPType Kind) const;
     // What the table does not list of the step, without its filters; markup.
     virtual QStringList HiddenParts() const { return {}; }
-    void CopySettingsTo(TTableDataBase& Other) const;
     // The entry, the display type, smoothing and the parameter. Loading leaves the display type to the entry.
     void SaveSettingsToXML(QXmlStreamWriter& Writer) const;
     void LoadSettingsFromXML(const TXmlNode& Root);

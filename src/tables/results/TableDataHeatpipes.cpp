@@ -133,8 +133,3 @@ void TTableDataHeatpipes::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeAttribute("Hint", "Heatpipe Table");
 }
-
-std::unique_ptr<TVisualizationDataBase> TTableDataHeatpipes::Clone() const
-{
-    return std::make_unique<TTableDataHeatpipes>(ProjectManager());
-}

@@ -12,7 +12,6 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode&) override {}
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;

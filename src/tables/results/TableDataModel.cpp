@@ -74,11 +74,3 @@ void TTableDataModel::LoadFromXML(const TXmlNode& Root)
         SetDisplayType(Stored);
     FSoil.LoadFromXML(Root, ProjectManager());
 }
-
-std::unique_ptr<TVisualizationDataBase> TTableDataModel::Clone() const
-{
-    auto Copy = CreateEmpty(ProjectManager());
-    CopySettingsTo(*Copy);
-    Copy->FSoil = FSoil;
-    return Copy;
-}

@@ -23,7 +23,6 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;

@@ -121,7 +121,7 @@ std::unique_ptr<TTableConstructor> TTableDataStructures::CreateConstructor()
         BuildStructureList());
 }
 
-// --- Copies and stored views
+// --- Stored views
 
 QString TTableDataStructures::MeshOfNumbers() const
 {
@@ -167,19 +167,4 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
     const TModelPlaces Places = ProjectManager().Places();
     FStructureIndices.AppendFromXML(Structures, Places);
     FLostPlaces += Places.LostCount();
-}
-
-std::unique_ptr<TVisualizationDataBase> TTableDataStructures::Clone() const
-{
-    auto Copy = CreateEmpty(ProjectManager());
-    CopyStructuresTo(*Copy);
-    return Copy;
-}
-
-void TTableDataStructures::CopyStructuresTo(TTableDataStructures& Other) const
-{
-    CopySettingsTo(Other);
-    Other.FStructureIndices = FStructureIndices;
-    Other.FStructureTypes = FStructureTypes;
-    Other.FShowDisabledStructures = FShowDisabledStructures;
 }

@@ -26,7 +26,6 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
-    std::unique_ptr<TVisualizationDataBase> Clone() const override;
 
 protected:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
@@ -40,8 +39,6 @@ protected:
     QString StructureTypesText() const { return GetStructureNames(FStructureTypes); }
     // The attribute "Hint" of a stored view.
     virtual QString Hint() const { return "Structure Table"; }
-    // With the settings.
-    void CopyStructuresTo(TTableDataStructures& Other) const;
 
 private:
     void SetStructureTypes(const TModelComponentSet& Value);

@@ -53,14 +53,17 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
 
 TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
                                  const TDisplayManager* Source, const TDisplayManProjectData& ProjectData)
-    : FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
+    : FProject(ProjectData.Project), FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
+      FStateParamInfoGetter(ProjectData.GetStateParameterData),
+      FCalcParamInfoGetter(ProjectData.GetCalcParameterData),
+      FIsContourTypePresent(ProjectData.IsContourTypePresent), FGetDisplayUnit(ProjectData.GetDisplayUnit),
       FScaleFactors(ProjectData.MeshDiagonal), FFlagManager(FlagKind, FCallType, Is3DProject())
 {
     if (FFlagManager.UseRegistry())
         ReadFromRegistry();
     if (Source) {
         CopyFrom(*Source);
-        if (Source->FProject != ProjectData.Project) {
+        if (Source->FProject != FProject) {
             FLegendData.ResetSettings();
             FScaleFactors.Reset();
         }
@@ -73,24 +76,13 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
     }
     FFlagManager.Override(TFlagOverride::ProjectKind, FlagsWithoutContent(FProjectType, Is3DProject()));
     OverrideFlags();
-    SwitchProject(ProjectData);
-
-    // A new view starts with these, whatever its source had.
-    ResetMinMaxValues();
-    FCurrentWorkplane = -1;
-    ScanLineType = sltOFF;
-    ScanlineLabel = true;
-    ExplodeFactor = 1;
+    SetMeshDiagonal(ProjectData.MeshDiagonal);
+    UpdateInterfaceOffset();
+    UpdateLoads(ProjectData.MaximumLoads);
+    UpdateLegendQuantity();
 }
 
-void TDisplayManager::Assign(const TDisplayManager& Source)
-{
-    if (&Source == this)
-        return;
-    CopyFrom(Source);
-    FFlagManager.Assign(Source.FFlagManager);
-}
-
+// Work plane, scan line and explosion belong to the source alone.
 void TDisplayManager::CopyFrom(const TDisplayManager& Source)
 {
     FDisplayType = Source.FDisplayType;
@@ -98,43 +90,21 @@ void TDisplayManager::CopyFrom(const TDisplayManager& Source)
     FPlotType = Source.FPlotType;
     FPlotTypeSet = Source.FPlotTypeSet;
 
-    FScaleFactors.Assign(Source.FScaleFactors);
+    FScaleFactors = Source.FScaleFactors;
     FLegendData = Source.FLegendData;
-    UpdateLegendQuantity();
-    FRange = Source.FRange;
-    FWorkplaneRange = Source.FWorkplaneRange;
 
     FSoilTransparent = Source.FSoilTransparent;
     FContourTransparent = Source.FContourTransparent;
     FColorScheme = Source.FColorScheme;
-    FCurrentWorkplane = Source.FCurrentWorkplane;
     SmoothMode = Source.SmoothMode;
     DeformedResultView = Source.DeformedResultView;
     ShowHintBox = Source.ShowHintBox;
     StructureTypes = Source.StructureTypes;
     ResultGridOffSet = Source.ResultGridOffSet;
     ResultGridStep = Source.ResultGridStep;
-    ScanLineType = Source.ScanLineType;
-    ScanlineLabel = Source.ScanlineLabel;
-    UserScanline = Source.UserScanline;
-    ExplodeFactor = Source.ExplodeFactor;
-    FChangedDisplaySettings = true;
 }
 
 // ---- The project ----
-
-void TDisplayManager::SwitchProject(const TDisplayManProjectData& ProjectData)
-{
-    SetMeshDiagonal(ProjectData.MeshDiagonal);
-    UpdateInterfaceOffset();
-    UpdateLoads(ProjectData.MaximumLoads);
-    FStateParamInfoGetter = ProjectData.GetStateParameterData;
-    FCalcParamInfoGetter = ProjectData.GetCalcParameterData;
-    FIsContourTypePresent = ProjectData.IsContourTypePresent;
-    FGetDisplayUnit = ProjectData.GetDisplayUnit;
-    FProject = ProjectData.Project;
-    UpdateLegendQuantity();
-}
 
 void TDisplayManager::UpdateLoads(const TMaximumLoads& Loads)
 {

@@ -76,14 +76,10 @@ public:
     // The functions in the result refer to Results and its model.
     static TDisplayManProjectData FillDisplayManProjectData(const TResultData& Results,
                                                             TCrossSectionType CrossSectionType = cstNone);
-    // Copies the settings, of any kind of view.
-    virtual void Assign(const TDisplayManager& Source);
 
     // ---- The project ----
     TProjectType ProjectType() const { return FProjectType; }
     TCallType CallType() const { return FCallType; }
-    // Takes the mesh diagonal, the loads and the functions of another project that replaces this one.
-    void SwitchProject(const TDisplayManProjectData& ProjectData);
     void SetMeshDiagonal(double MeshDiagonal) { FScaleFactors.SetMeshDiagonal(MeshDiagonal); }
     // Scales the load arrows so that the largest of each kind has the same length.
     void UpdateLoads(const TMaximumLoads& Loads);

@@ -183,16 +183,6 @@ void TFlagManager::TakeChoices(const TFlagManager& Source)
     FGeometryFlags.SetUser(Choices);
 }
 
-void TFlagManager::Assign(const TFlagManager& Source)
-{
-    TakeChoices(Source);
-    for (const auto Reason :
-         {TFlagOverride::ProjectKind, TFlagOverride::Quantity, TFlagOverride::StressPointsShown}) {
-        FViewFlags.Override(Reason, Source.FViewFlags.Overridden(Reason));
-        FGeometryFlags.Override(Reason, Source.FGeometryFlags.Overridden(Reason));
-    }
-}
-
 // ---- Changes ----
 
 void TFlagManager::ChangeViewFlag(TViewFlag Flag, bool IsOn)

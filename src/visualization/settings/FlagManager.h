@@ -30,8 +30,6 @@ public:
     // Copies what the user chose; from another kind only the geometry flags that both store. Views that keep
     // their flags in the user's settings do not mix with others.
     void TakeChoices(const TFlagManager& Source);
-    // Copies the overrides, too, except that for selecting points.
-    void Assign(const TFlagManager& Source);
 
     // Whether the flags are kept in the user's settings: in views of results and previews.
     bool UseRegistry() const { return FUseRegistry; }

@@ -26,7 +26,6 @@ class TScaleFactorManager
 public:
     explicit TScaleFactorManager(double MeshDiagonal);
 
-    void Assign(const TScaleFactorManager& Source) { *this = Source; }
     bool operator==(const TScaleFactorManager&) const = default;
     // All groups automatic with factor 1, for a mesh diagonal of 1.
     void Reset();

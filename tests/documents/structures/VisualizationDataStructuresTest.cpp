@@ -50,7 +50,7 @@ TEST(StructuresDocument, TakesTheSelectionInItsOrderAndNamesTheKindsInTheirs)
     EXPECT_EQ(std::ssize(View.Document->StructureIndices()), View.Model().Structures.Count(fsInterface));
 }
 
-TEST(StructuresDocument, CopiesShowTheSamePicture)
+TEST(StructuresDocument, AStoredViewGivesTheSamePicture)
 {
     const TCrossSectionPoints Cut = CrossSectionPointsVertical({0, 11, 0}, {48, 11, 0}, false, true);
     for (const auto& [Kind, Name, Quantity, IsCut] : {std::tuple{skTunnel, "Lining", ct2DM, false},
@@ -72,14 +72,6 @@ TEST(StructuresDocument, CopiesShowTheSamePicture)
         Load(*Stored, XmlOf(*View.Document));
         EXPECT_TRUE(Picture(*Stored) == Expected) << Name;
         EXPECT_TRUE(Stored->DisplayManager().PlotTypeSet() == View.Display().PlotTypeSet()) << Name;
-
-        // As an animation does.
-        const auto Clone = View.Document->Clone();
-        Clone->SwitchProjectManager(*Other);
-        View.Document.reset();
-        View.Project.reset();
-        Clone->ReInitialize();
-        EXPECT_TRUE(Picture(dynamic_cast<TVisualizationData&>(*Clone)) == Expected) << Name;
     }
 }
 
