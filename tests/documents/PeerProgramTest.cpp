@@ -291,6 +291,8 @@ TEST_P(PeerProgram, SeesTheSameWhenBothSaveInTurn)
 
 TEST_P(PeerProgram, BringsNothingBackThatIsDeletedHereMeanwhile)
 {
+    // The input program has saved this one.
+    QFile::copy(File, QFileInfo(PeerFile(File, ".Q2DX")).path() + "/data.Q2DX");
     auto Project = Open();
     for (const int Number : {1, 2, 3})
         List.Add(*Project, Number);

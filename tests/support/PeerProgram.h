@@ -13,15 +13,19 @@
 // know. Written from the description of the files, with nothing of this program.
 
 // Where it keeps a list: ".SVS", ".ANT". It works with files that are called "data", so it first makes sure
-// that there is one, and then uses the one with the project's name.
+// that there is one. But it uses the one that is called like the project file, which the input program may
+// have put into the data folder.
 inline QString PeerFile(const QString& Project, const QString& Extension)
 {
     const QFileInfo Info(Project);
     const QDir Data(
         Info.dir().entryInfoList({Info.completeBaseName() + ".*DAT"}, QDir::Dirs).value(0).filePath());
+    const QString Copy = Data.filePath("data" + Extension);
+    if (QFile::exists(Data.filePath("data." + Info.suffix())))
+        return Copy;
     const QString Own = Data.filePath(Info.completeBaseName() + Extension);
-    if (!QFile::exists(Data.filePath("data" + Extension)) && QFile::exists(Own))
-        QFile::copy(Own, Data.filePath("data" + Extension));
+    if (!QFile::exists(Copy) && QFile::exists(Own))
+        QFile::copy(Own, Copy);
     return Own;
 }
 
