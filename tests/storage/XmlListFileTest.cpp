@@ -389,6 +389,17 @@ TEST_F(XmlListFile, KeepsDeletedWhatAnotherProgramHasRewritten)
     EXPECT_EQ(TList(Name).Items.size(), 3u);
 }
 
+TEST_F(XmlListFile, KeepsWhatAColleagueHasAddedToADeletedItem)
+{
+    Folder.Write("list.xml", "<List><A><Curve>1</Curve></A></List>");
+    TList List(Name);
+    const QByteArray Extended = "<A><Curve>1</Curve><Curve>2</Curve></A>";
+    Folder.Write("list.xml", "<List>" + Extended + "</List>");
+    List.Items.clear();
+    List.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre(Extended));
+}
+
 TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
 {
     TList First(Name), Second(Name);

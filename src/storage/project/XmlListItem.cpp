@@ -23,7 +23,7 @@ TXmlListItem::TXmlListItem(const QByteArray& Xml)
     Reader.setNamespaceProcessing(false);
     QString Element, Text;
     const auto Add = [&](TStatements& Statements, const QString& Name, const QString& Value) {
-        Statements.push_back(qHash(Element + u' ' + Name + u'=' + Comparable(Value)));
+        Statements[Element + u' ' + Name] += Comparable(Value);
     };
     while (!Reader.atEnd()) {
         Reader.readNext();
@@ -45,8 +45,6 @@ TXmlListItem::TXmlListItem(const QByteArray& Xml)
             Element.clear();
         }
     }
-    for (TStatements* Statements : {&FStatements, &FSteps, &FPlaces})
-        std::ranges::sort(*Statements);
 }
 
 bool TXmlListItem::SaysTheSameAs(const TXmlListItem& Other) const

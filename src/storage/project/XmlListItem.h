@@ -1,7 +1,8 @@
 #pragma once
 
-#include <QByteArray>
+#include <QStringList>
 
+#include <map>
 #include <vector>
 
 // What an item of a list says, whoever wrote it: the texts and attributes of its elements. Other programs
@@ -15,7 +16,8 @@ public:
     std::ptrdiff_t CountIn(const std::vector<TXmlListItem>& Items) const;
 
 private:
-    using TStatements = std::vector<std::size_t>; // their hashes, sorted
+    // All under one name together: with another curve it is another chart.
+    using TStatements = std::map<QString, QStringList>;
 
     TStatements FStatements;
     // The steps that it belongs to, by their numbers, and by their places in the phases. Another calculation
