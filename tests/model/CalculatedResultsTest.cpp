@@ -2,6 +2,7 @@
 #include "model/DataModel.h"
 #include "model/FormulasText.h"
 
+#include "support/PeerProgram.h"
 #include "support/Printers.h"
 
 #include <gtest/gtest.h>
@@ -151,6 +152,58 @@ TEST_F(TCalculatedResultsFile, RefersByPositionAndKeepsNamesBeside)
     EXPECT_EQ(Named[0].Variables[1].Parameter, TResultParameter::State("[Clay] p"));
     ASSERT_TRUE(Named.SaveToFile(FileName, Others));
     EXPECT_EQ(Indices(), "0 -1 7") << "The other program would take another parameter.";
+}
+
+// The other program knows state parameters and formulas by their positions.
+TEST_F(TCalculatedResultsFile, HoldsTheSameForAnotherProgramWhenBothSaveInTurn)
+{
+    TStateParameters Present;
+    for (const char* Name : {"[Clay] Void ratio", "[Clay] Strength", "[Sand] Void ratio"})
+        Present.Descriptions.push_back({Name, "", TResultParameter::State(Name)});
+    const auto TextOf = [&](const TCalculatedResult& Formula) {
+        QString Text = Formula.Description + Formula.Formula;
+        for (const auto& [Quantity, Parameter] : Formula.Variables) {
+            const int Position =
+                Quantity == ctCalcParameter ? Parameter.FormulaIndex() : Present.PositionOf(Parameter);
+            Text += QString(" %1 %2").arg(Quantity).arg(Parameter ? Position : 0);
+        }
+        return Text;
+    };
+    const auto PeerTexts = [](const TPeerXmlList& Peer) {
+        QStringList Texts;
+        for (int Index = 0; Index < Peer.Items().count(); ++Index) {
+            const QDomElement Item = Peer.Items().at(Index).toElement();
+            Texts += FindElement(Item, "Description").text() + FindElement(Item, "Formula").text();
+            const QDomNodeList Variables = Item.elementsByTagName("Variable");
+            for (int Place = 0; Place < Variables.count(); ++Place)
+                for (const char* Name : {"ContourType", "Index"})
+                    Texts.back() += ' ' + FindElement(Variables.at(Place), Name).text();
+        }
+        return Texts;
+    };
+    QStringList Expected;
+    for (int Number = 0; Number < 3; ++Number) {
+        SCOPED_TRACE(Number);
+        std::vector<TCalculatedResult> Formulas =
+            TCalculatedResults::LoadFromFile(FileName, Present)->Items();
+        Formulas.push_back(Formula("A<B", {{ctUx}, {ctStateParameter, Present.At(2 - Number)}}));
+        Formulas.push_back(Formula("2*A", {{ctCalcParameter, TResultParameter::Formula(Number)}}));
+        QStringList Items;
+        std::ranges::transform(Formulas, std::back_inserter(Items), TextOf);
+        EXPECT_EQ(Items.mid(0, Expected.size()), Expected) << "this program";
+        ASSERT_TRUE(TCalculatedResults(Formulas).SaveToFile(FileName, Present));
+
+        TPeerXmlList Peer(FileName, "CalculatedResults",
+                          "<CalculatedResult><Description/><Units/><Formula/><Variables><Variable>"
+                          "<ContourType>200</ContourType><Index>0</Index></Variable></Variables>"
+                          "</CalculatedResult>");
+        EXPECT_EQ(PeerTexts(Peer), Items) << "the other program";
+        Peer.Add(QString("<Any><Description>Its own</Description><Formula>A</Formula><Variables><Variable>"
+                         "<ContourType>210</ContourType><Index>%1</Index></Variable></Variables></Any>")
+                     .arg(Number));
+        Peer.Save();
+        Expected = PeerTexts(Peer);
+    }
 }
 
 TEST_F(TCalculatedResultsFile, ReadsWhatOthersWrote)
