@@ -363,6 +363,22 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
     EXPECT_EQ(Project.PhaseList().Count(), Count - 1);
 }
 
+TEST(ModifiedPhases, HaveStepDataThatWereFirstAskedForWhileTheirFolderWasAway)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
+    const QString Folder = Sample.Folder.path();
+    ASSERT_TRUE(QDir().rename(Folder, Folder + "-away"));
+    std::ignore = Project.PhaseResults();
+    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("cannot be reached"));
+    ASSERT_TRUE(QDir().rename(Folder + "-away", Folder));
+    EXPECT_TRUE(Project.Watch().IsWaiting());
+    Project.ReloadPhaseData();
+    ASSERT_EQ(Project.PhaseResults().Steps.size(), Project.ExistingSteps().size());
+    EXPECT_TRUE(Project.PhaseResults().Steps.at(1).HasCalcInfo);
+}
+
 // From a memory stick, an archive or a cloud, files arrive in any order, also while the project is open.
 TEST(ModifiedPhases, AreWholeInACopyWhateverTimesItsFilesHave)
 {

@@ -350,7 +350,7 @@ void TProjectManager::LeaveOutRefused(TPhaseResults& Results)
     for (const TStepResult& Step : Results.Steps)
         Steps.push_back({Step.StepNr, Step.PhaseNr()});
     const std::vector<TProjectState> States = FWatch.StatesBefore(Steps);
-    TProjectState Refused = TProjectState::Same;
+    TProjectState Refused = FWatch.StateOfModel(); // there are no steps while the folder is away
     QStringList Phases;
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
         if (States[Index] == TProjectState::Same)
