@@ -142,22 +142,6 @@ TEST_F(TWorkingCopy, IsSavedBesideTheLocksAndUnfinishedFilesOfOthers)
     EXPECT_TRUE(Folder.Contents().filter(QRegularExpression("^Pit.*ANT")).isEmpty());
 }
 
-// A link to anything else may be somebody else's trap.
-TEST_F(TWorkingCopy, IsSavedThroughALinkToACommonListOnly)
-{
-    Folder.Write("common/labels.ANT", "old");
-    Folder.Write("private/key", "old");
-    ASSERT_TRUE(QFile::link(Folder("common/labels.ANT"), Folder("Dam.Q3DAT/data.ANT")));
-    ASSERT_TRUE(QFile::link(Folder("private/key"), Folder("Dam.Q3DAT/data.SVS")));
-    for (const char* Name : {"work/data.ANT", "work/data.SVS"})
-        Folder.Write(Name, "new");
-    EXPECT_TRUE(Open().SaveProject(Errors)) << Errors.join(' ').toStdString();
-    EXPECT_TRUE(QFileInfo(Folder("Dam.Q3DAT/data.ANT")).isSymLink());
-    EXPECT_EQ(Read("common/labels.ANT"), "new");
-    EXPECT_EQ(Read("Dam.Q3DAT/data.SVS"), "new");
-    EXPECT_EQ(Read("private/key"), "old");
-}
-
 // Seen from a filer that has had it open all the time.
 TEST_F(TWorkingCopy, IsFollowedAsItIsSavedAndEnds)
 {

@@ -5,7 +5,6 @@
 #include "platform/DriveCheck.h"
 #include "platform/DriveClock.h"
 #include "platform/FileLock.h"
-#include "platform/Links.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
 #include "platform/SaveFile.h"
@@ -41,24 +40,6 @@ bool IsOfProgramAtWork(const QString& Name)
     const qsizetype End = Name.lastIndexOf('.');
     return TProjectDir::IsOfTheUser(Name.left(End)) &&
            (Name.endsWith(".lock") || Name.size() - End - 1 == LengthOfRandomName);
-}
-
-// Another program has removed it since its folder was listed. When the folder has gone, too, its drive is
-// away.
-bool HasGone(const QString& FileName)
-{
-    const QFileInfo Info(FileName);
-    return !Info.exists() && !Info.isSymLink() && Info.dir().exists();
-}
-
-// Where a file is saved under this name. Projects may share one list of the user's by links, and go on to. A
-// link to anything else may be somebody else's, and is replaced itself.
-QString TargetBehindLink(const QString& FileName)
-{
-    const QString Name = ProjectFs::Target(FileName), Real = BehindLinks(Name);
-    const bool IsList = TProjectDir::IsOfTheUser(Name) && TProjectDir::IsOfTheUser(Real) &&
-                        SameName(TFileParts(Name).Extension, TFileParts(Real).Extension);
-    return IsList ? Real : Name;
 }
 
 // Collects what went wrong with files. The first failure ends the work unless errors are ignored.
@@ -353,7 +334,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     QStringList Remaining;
     for (const QString& Name : ProjectFs::FileNames(Target))
         if (Now->IsDeleted(Name)) {
-            const bool IsDone = Errors.GoesOn && (QFile::remove(Target + Name) || HasGone(Target + Name));
+            const bool IsDone = Errors.GoesOn && QFile::remove(Target + Name);
             Errors.Note(Target + Name, IsDone);
             if (!IsDone)
                 Remaining += Name;
@@ -362,9 +343,9 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     // Inside the project a file of the older name never replaces the one that is read in its place.
     const auto MoveAll = [&](const QString& Folder) {
         for (const QString& Name : FilesOf(*Now, Folder))
-            if (const QString File = TargetBehindLink(Target + Now->ToDataFileName(Name));
+            if (const QString File = ProjectFs::Target(Target + Now->ToDataFileName(Name));
                 Errors.GoesOn && (Folder != Target || !ProjectFs::Exists(File)))
-                Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File) || HasGone(Folder + Name));
+                Errors.Note(Folder + Name, MoveFileTo(Folder + Name, File));
     };
     MoveAll(Target);
     if (Now->HasTempDir())
@@ -406,8 +387,7 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
         for (const QString& Name : Names)
             if (Errors.GoesOn) {
                 const QString File = Target + '/' + Now->ToDataFileName(Name);
-                const bool IsDone =
-                    CopyFileTo(Folder + Name, TargetBehindLink(File), false) || HasGone(Folder + Name);
+                const bool IsDone = CopyFileTo(Folder + Name, ProjectFs::Target(File), false);
                 Errors.Note(Folder + Name, IsDone);
                 if (IsDone)
                     Copied += Folder + Name;
