@@ -95,8 +95,8 @@ void StoreAndRestore(benchmark::State& State)
         Writer.writeStartElement("View");
         View.States.SaveToXML(Writer);
         Writer.writeEndElement();
-        View.States.Clone()->LoadFromXML(TXmlNode::Parse(TVisibilityManager::WithoutNames(Xml)),
-                                         View.States.EntityRegistry()->DataModel());
+        View.States.Clone()->LoadFromXML(TXmlNode::Parse(Xml),
+                                         TModelPlaces(View.States.EntityRegistry()->DataModel()));
         State.counters["kB"] = double(Xml.size()) / 1e3;
     }
 }

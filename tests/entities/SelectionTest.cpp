@@ -52,7 +52,7 @@ struct Selection : testing::Test, TSmallProject
     TNodeStressPoint Loaded(const QByteArray& Xml) const
     {
         TNodeStressPoint Point;
-        Point.LoadFromXML(TXmlNode::Parse(Xml), Model);
+        Point.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Model));
         return Point;
     }
 };
@@ -106,7 +106,7 @@ TEST_F(Selection, CurvePointsSurviveXml)
         QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
         Model.Mesh.SetActive(0, true);
-        Point.SaveToXML(Writer, Model);
+        Point.SaveToXML(Writer, TModelPlaces(Model));
         Model.Mesh.SetActive(0, false); // the project opens in a phase where the soil is excavated
         EXPECT_TRUE(Xml.startsWith("<NodeStressPointNode mesh=")) << Xml.data();
         EXPECT_TRUE(Xml.endsWith('>' + QByteArray(Fields) + "</StructureNr></NodeStressPointNode>"))

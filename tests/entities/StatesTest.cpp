@@ -334,7 +334,7 @@ TEST_F(States, StoredViewHidesAPileThatItsStepLacks)
             GoToStep(InOpened);
             TVisibilityManager Restored;
             Restored.Initialize(&Entities);
-            Restored.LoadFromXML(TXmlNode::Parse(Xml), Model);
+            Restored.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Model));
             GoToStep({7, 3});
             Restored.OnStepChanged();
             EXPECT_TRUE(Restored.Visibilities.GetState(Model.Structures.Items(fsVolumePile)[0]));
@@ -352,7 +352,7 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
-    Restored.LoadFromXML(TXmlNode::Parse(Xml), Restored.EntityRegistry()->DataModel());
+    Restored.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Restored.EntityRegistry()->DataModel()));
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, SoilElem, 6), "110010");
     Model.Mesh.SetActive(5, true);
@@ -383,7 +383,8 @@ TEST_F(States, OtherProgramsSeeTheSameInALargeModelToo)
     TVisibilityManager Other;
     Other.Initialize(&Entities);
     HidePoints(Other);
-    Other.LoadFromXML(TXmlNode::Parse(ForOtherPrograms(Xml)), Other.EntityRegistry()->DataModel());
+    Other.LoadFromXML(TXmlNode::Parse(ForOtherPrograms(Xml)),
+                      TModelPlaces(Other.EntityRegistry()->DataModel()));
     for (const TEntityKind Kind : {SoilElem, Node, StressPoint, TEntityKind::Structure})
         for (int Index = 0; Index < View.Leaves(Kind).Count(); ++Index)
             ASSERT_EQ(Other.Visibilities.GetState(Kind, Index), View.Visibilities.GetState(Kind, Index))
@@ -403,7 +404,7 @@ TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
         <Runs kind="Node">1 2 2000000000 2000000000</Runs> <Runs kind="StressPoint">1 -5 3</Runs>
         <Runs kind="Group">9</Runs> <Runs kind="Structure" type="99">9</Runs>
         </visibilitymanager></A></View>)"),
-                     View.EntityRegistry()->DataModel());
+                     TModelPlaces(View.EntityRegistry()->DataModel()));
     EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "111011");
     EXPECT_EQ(Digits(View.AutomaticStates, SoilElem, 6), "111010");
     EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 8), "11111100");
@@ -429,7 +430,7 @@ TEST_F(States, LargeModelsAreStoredInLittleSpace)
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);
-    Restored.LoadFromXML(TXmlNode::Parse(Xml), Restored.EntityRegistry()->DataModel());
+    Restored.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Restored.EntityRegistry()->DataModel()));
     EXPECT_EQ(Stored(Restored), Xml);
     EXPECT_EQ(Digits(Restored.Visibilities, TEntityKind::Structure, 6), "101111");
     EXPECT_EQ(Digits(Restored.AutomaticStates, TEntityKind::Structure, 6), "101111");
@@ -463,7 +464,8 @@ TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
                 Saved.Visibilities.SetState(Wall, false);
         Saved.Visibilities.SetState(OldEntities.NodesEntity(), false);
 
-        Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)), Restored.EntityRegistry()->DataModel());
+        Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)),
+                             TModelPlaces(Restored.EntityRegistry()->DataModel()));
         for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
             ASSERT_EQ(Restored.AutomaticStates.GetState(SoilElem, Element),
                       New.Mesh.ClusterOf(Element) != scSand);
@@ -487,7 +489,8 @@ TEST(StoredStates, ShowTheStructuresThatAnotherMeshAdds)
     TVisibilityManager Saved, Restored;
     Saved.Initialize(&OldEntities);
     Restored.Initialize(&NewEntities);
-    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)), Restored.EntityRegistry()->DataModel());
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)),
+                         TModelPlaces(Restored.EntityRegistry()->DataModel()));
     Present->DataModel().Structures.ForEach([&](const TStructure& Structure) {
         EXPECT_TRUE(Restored.AutomaticStates.GetState(Structure)) << Structure.ToString().toStdString();
     });
@@ -505,7 +508,7 @@ TEST(StoredStates, TellOtherProgramsOfAllThatIsHidden)
                             TLeafRange{.Kind = Structure, .Count = 2500, .First = 5}};
     for (const TLeafRange& Range : Hidden)
         View.Visibilities.SetStates(Range, false);
-    Other.LoadFromXML(TXmlNode::Parse(ForOtherPrograms(Stored(View))), Project.Model);
+    Other.LoadFromXML(TXmlNode::Parse(ForOtherPrograms(Stored(View))), TModelPlaces(Project.Model));
     for (const auto& [Kind, Count, First, Indices] : Hidden)
         for (int Index = 0; Index < Other.Leaves(Kind).Count(); ++Index)
             ASSERT_EQ(Other.Visibilities.GetState(Kind, Index), Index < First || Index >= First + Count)
@@ -527,7 +530,8 @@ TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)
     Saved.Initialize(&Earlier.Entities);
     Saved.Visibilities.SetState(Structure, SavedLoads[0], false);
     Restored.Initialize(&Later.Entities);
-    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)), Restored.EntityRegistry()->DataModel());
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(Saved)),
+                         TModelPlaces(Restored.EntityRegistry()->DataModel()));
     EXPECT_FALSE(Restored.Visibilities.GetState(Structure, RestoredLoads[0]));
     EXPECT_TRUE(Restored.Visibilities.GetState(Structure, RestoredLoads[1]));
 }
