@@ -87,9 +87,9 @@ TEST_F(XmlListFile, KeepsWhatItDoesNotUnderstandByteForByte)
 
 TEST_F(XmlListFile, CutsOutStoredViewsWithoutReadingThem)
 {
-    const std::vector<QByteArray> Items{
-        "<StoredView a=\"1\"/>", "<StoredView a=\"2\">&unread;<TakenOut/></StoredView>", "<Other/>",
-        "<StoredView a=\"3\"><StoredView a=\"4\">5</StoredView></StoredView>"};
+    const std::vector<QByteArray> Items{"<StoredView a=\"1\">&unread;</StoredView>",
+                                        "<StoredView a=\"2\">3</StoredView>", "<StoredView a=\"4\"/>",
+                                        "<Other/>"};
     Folder.Write("list.xml",
                  "<StoredViews>" + QByteArrayList(Items.begin(), Items.end()).join('\n') + "</StoredViews>");
     EXPECT_EQ(TXmlListContents::Read(Name, "StoredViews").Items, Items);

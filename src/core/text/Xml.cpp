@@ -3,7 +3,6 @@
 #include "core/text/Translate.h"
 
 #include <QHash>
-#include <QIODevice>
 #include <QLocale>
 #include <QXmlStreamReader>
 
@@ -200,12 +199,6 @@ void TXmlNode::WriteTo(QXmlStreamWriter& Writer) const
 }
 
 // ---- Writing ----
-
-void WriteXmlText(QXmlStreamWriter& Writer, const QByteArray& Xml)
-{
-    Writer.writeCharacters({}); // ends the start tag
-    Writer.device()->write(Xml);
-}
 
 QString XmlText(const QString& Text)
 {

@@ -85,8 +85,6 @@ void WriteXmlNumber(QXmlStreamWriter& Writer, const QString& Name, double Value)
 void WriteXmlInteger(QXmlStreamWriter& Writer, const QString& Name, int Value);
 void WriteXmlBoolean(QXmlStreamWriter& Writer, const QString& Name, bool Value);
 
-// Appends well-formed XML to the open element: a hundred times as fast as writing many small elements.
-void WriteXmlText(QXmlStreamWriter& Writer, const QByteArray& Xml);
 // For attributes: the text without what XML cannot hold (most control characters, lone surrogates).
 QString XmlText(const QString& Text);
 // The shortest text that reads back as the same number.

@@ -26,9 +26,6 @@ TStructureType TypeOf(const TXmlNode& Runs)
     return TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
 }
 
-// What follows it is for other programs.
-constexpr const char* NamesStart = "Names";
-
 // By TStateType. Activity is that of the loaded step.
 constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"};
 
@@ -91,8 +88,8 @@ QStringList TVisibilityManager::HiddenParts(const std::vector<int>* Soil) const
 {
     constexpr TStateBits Hidden = BitOf(stActive), Shown = Hidden | BitOf(stVisibility);
     QStringList Texts;
-    const auto Add = [&](const char* Name, int ShownCount, int All) {
-        Texts += TranslateText(Name) + ": " + TranslateFormat("%d of %d elements", ShownCount, All);
+    const auto Add = [&](const QString& Name, int ShownCount, int All) {
+        Texts += Name + ": " + TranslateFormat("%d of %d elements", ShownCount, All);
     };
     const TLeafStates& Elements = Leaves(SoilElem);
     const auto CountSoil = [&](TStateBits Mask, TStateBits Bits) {
@@ -103,7 +100,7 @@ QStringList TVisibilityManager::HiddenParts(const std::vector<int>* Soil) const
         }));
     };
     if (CountSoil(Shown, Hidden) > 0)
-        Add("Soil", CountSoil(Shown, Shown), CountSoil(BitOf(stActive), BitOf(stActive)));
+        Add(TranslateText("Soil"), CountSoil(Shown, Shown), CountSoil(BitOf(stActive), BitOf(stActive)));
 
     const TLeafStates& Structures = Leaves(Structure);
     if (Structures.CountOf(Shown, Hidden) == 0)
@@ -124,10 +121,10 @@ QStringList TVisibilityManager::HiddenParts(const std::vector<int>* Soil) const
         Count.Shown += (Structures[ID] & Shown) == Shown;
     }
     if (OfStructures.Hidden > 0)
-        Add("Structures", OfStructures.Shown, OfStructures.Active);
+        Add(TranslateText("Structures"), OfStructures.Shown, OfStructures.Active);
     // A menu item switches all loads off, and says so.
     if (OfLoads.Hidden > 0 && OfLoads.Shown > 0)
-        Add("Loads", OfLoads.Shown, OfLoads.Active);
+        Add(TranslateText("Loads"), OfLoads.Shown, OfLoads.Active);
     return Texts;
 }
 
@@ -141,11 +138,10 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("mesh", Places.Mesh());
         if (!FilterText.isEmpty())
             Writer.writeAttribute("filter", XmlText(FilterText));
-        SaveGroups(Writer);
+        SaveNames(Writer);
         SaveRuns(Writer, Places);
         SaveAbsent(Writer);
         SavePlaces(Writer, Places);
-        SaveNames(Writer);
     }
     Writer.writeEndElement();
 }
@@ -159,42 +155,29 @@ bool TVisibilityManager::DiffersFromNewView(TEntityKind Kind, int Index) const
     return IsHidden(Kind, Index) || (States.Get(Index, stVisibility) && !States.Get(Index, stActive));
 }
 
-void TVisibilityManager::SaveGroups(QXmlStreamWriter& Writer) const
-{
-    for (const TEntityKind Kind : {Named, Group})
-        EntityRegistry()->ForEachEntity(Kind, [&](const TEntity& Entity) {
-            Writer.writeEmptyElement("Entity");
-            Writer.writeAttribute("uid", XmlText(Entity.Name()));
-            Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
-        });
-}
-
 void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
 {
-    Writer.writeEmptyElement(NamesStart);
-    QByteArray Names;
+    const TEntityRegistry& Registry = *EntityRegistry();
+    const auto SaveByName = [&](const TEntity& Entity) {
+        Writer.writeEmptyElement("Entity");
+        Writer.writeAttribute("uid", XmlText(Entity.Name()));
+        Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
+    };
     for (const TEntityKind Kind : {SoilElem, Structure, Node, StressPoint}) {
-        int Room = Kind == SoilElem || Kind == Structure ? INT_MAX : MaxNamedPoints;
-        const qsizetype Before = Names.size();
-        for (int Index = 0; Index < Leaves(Kind).Count() && Room >= 0; ++Index)
-            if (EntityRegistry()->Has(Kind, Index) && DiffersFromNewView(Kind, Index) && --Room >= 0)
-                Names.append("\n<Entity uid=\"")
-                    .append(TEntity(*EntityRegistry(), Kind, Index).Name().toLatin1())
-                    .append(Visibilities.GetState(Kind, Index) ? "\" state=\"2\"/>" : "\" state=\"0\"/>");
-        if (Room < 0)
-            Names.truncate(Before);
+        std::vector<int> Different;
+        for (int Index = 0; Index < Registry.Count(Kind); ++Index)
+            if (Registry.Has(Kind, Index) && DiffersFromNewView(Kind, Index))
+                Different.push_back(Index);
+        if (Kind == SoilElem || Kind == Structure || Different.size() <= MaxNamedPoints)
+            for (const int Index : Different)
+                SaveByName({Registry, Kind, Index});
     }
-    WriteXmlText(Writer, Names);
+    Registry.ForEachEntity(Named, SaveByName);
+    Registry.ForEachEntity(Group, SaveByName);
 }
 
-QByteArray TVisibilityManager::WithoutNames(QByteArray Xml)
-{
-    const qsizetype Start = Xml.indexOf('<' + QByteArray(NamesStart)),
-                    End = Xml.indexOf("</VisibilityManager>", Start);
-    return Start < 0 || End < 0 ? Xml : Xml.remove(Start, End - Start);
-}
-
-// Automatic states after visibilities, which end them.
+// After the names, which they correct: the id in a structure's name can be that of another session. Automatic
+// states after visibilities, which end them.
 void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     const TEntityRegistry& Registry = *EntityRegistry();
@@ -264,8 +247,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     }
     const TLeafFinder Finder(*EntityRegistry());
     const TStateUpdate Update(*this, {auaPropagation});
-    const bool HasRuns = Stored.HasAttribute(u"mesh"); // the id in a name can be that of another session
-    TStructureTypeSet Changed;                         // the mesh has others of them
+    TStructureTypeSet Changed; // the mesh has others of them
     for (const TXmlNode& Child : Stored.Children()) {
         if (const TStructureType Type = TypeOf(Child);
             Child.HasAttribute(u"structures") &&
@@ -278,8 +260,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
         } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
                    State != INT_MIN) {
             for (const TEntity& Leaf : Finder.Find(Child.Attribute(u"uid")))
-                if (!HasRuns || Leaf.Kind() == Named)
-                    Visibilities.SetState(Leaf, State != 0);
+                Visibilities.SetState(Leaf, State != 0);
         }
     }
     const auto IsShown = Changed.IsEmpty() ? std::vector<std::uint8_t>()

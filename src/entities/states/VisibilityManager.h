@@ -13,17 +13,19 @@ class TXmlNode;
 // The state manager of a view document; its visibilities and filters are stored with the view.
 //
 //   <VisibilityManager mesh="...">
-//     <Runs kind="Node">0 5000000</Runs>            the visible ones, as run lengths (core/text/Runs.h)
+//     <Entity uid="Soil element-12" state="0"/>     the state is a TTriState
+//
+// Names are all that other programs know. They begin with a new view, so all soil elements and structures are
+// named that it would show differently, and nodes and stress points as long as they are few; and so are all
+// groups, which nobody reads. The whole truth are run lengths (core/text/Runs.h) over the leaves of the data
+// model:
+//
+//     <Runs kind="Node">0 5000000</Runs>            the visible ones
 //     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order; they
 //                                                   have the fingerprint "structures" of their own
 //     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
 //     <Filtered kind="Node">5 20</Filtered>         those that pass the filter, unless all do
-//     <Absent>18 7 0 0 0</Absent>                   the TStructureKey of a hidden structure that the step
-//     lacks <Entity uid="Soil element-12" state="0"/>     the state is a TTriState
-//
-// Names are all that other programs know, and are read where there are no runs. These programs begin with a
-// new view, so all soil elements and structures are named that it would show differently, and nodes and
-// stress points as long as they are few; and so are all groups, which nobody reads.
+//     <Absent>18 7 0 0 0</Absent>                   a hidden structure that the step lacks: its TStructureKey
 //
 // All this holds for one mesh, whose fingerprint is the attribute "mesh". For any other there are the
 // clusters and chains that the user has hidden, and whether the nodes and stress points were visible:
@@ -56,13 +58,10 @@ public:
     // Unknown names and malformed entries are skipped. The manager must be initialized. Places are those of
     // its model.
     void LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places);
-    // A stored view without what it holds for other programs, which takes seconds to parse in a large model.
-    static QByteArray WithoutNames(QByteArray Xml);
 
 private:
     // Whether a new view would show the leaf differently, in this step or in another.
     bool DiffersFromNewView(TEntityKind Kind, int Index) const;
-    void SaveGroups(QXmlStreamWriter& Writer) const;
     void SaveNames(QXmlStreamWriter& Writer) const;
     void SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadRuns(const TXmlNode& Runs);

@@ -2,10 +2,10 @@
 
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
-#include "entities/states/VisibilityManager.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/XmlListFile.h"
 
+#include <QBuffer>
 #include <QXmlStreamReader>
 
 namespace {
@@ -58,7 +58,10 @@ TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& 
 // Reads no further than the start of the document, which may have an element for every entity.
 TStoredView TStoredView::LoadFromXML(const QByteArray& Xml)
 {
-    QXmlStreamReader Reader(Xml);
+    QBuffer Pieces;
+    Pieces.setData(Xml);
+    Pieces.open(QBuffer::ReadOnly);
+    QXmlStreamReader Reader(&Pieces);
     Reader.setNamespaceProcessing(false);
     Reader.readNextStartElement();
     TStoredView View;
@@ -106,8 +109,7 @@ TStoredView::CreateDocument(TOutputProjectManager& ProjectManager) const
         return nullptr;
     try {
         auto Document = Class->CreateEmpty(ProjectManager);
-        const QByteArray Xml =
-            WithLengthsIn(ProjectManager.Places().UnitOfLength(), TVisibilityManager::WithoutNames(FXml));
+        const QByteArray Xml = WithLengthsIn(ProjectManager.Places().UnitOfLength(), FXml);
         Document->LoadFromXML(ChildOf(TXmlNode::Parse(Xml), u"VisualizationData"));
         return Document;
     } catch (const std::exception&) {

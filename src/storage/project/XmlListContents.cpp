@@ -19,10 +19,8 @@ struct TParsed
     bool IsCut = false;  // it ends too early
 };
 
-// A stored view of a large model takes a second to parse, which is left to whoever opens it. Leaves
-// Placeholder in Text for each.
-constexpr QByteArrayView Placeholder = "<TakenOut/>";
-
+// A stored view names every hidden element, which takes a second to parse in a large model. That is left to
+// whoever opens it.
 std::vector<QByteArray> TakeOutViews(QByteArray& Text)
 {
     constexpr QByteArrayView EndTag = "</StoredView>";
@@ -36,20 +34,9 @@ std::vector<QByteArray> TakeOutViews(QByteArray& Text)
         End += EndTag.size();
         Views.push_back(Text.sliced(Start, End - Start));
         Rest += QByteArrayView(Text).sliced(Done, Start - Done);
-        Rest += Placeholder;
     }
     Text = Rest + Text.sliced(Done);
     return Views;
-}
-
-void PutBackViews(const std::vector<QByteArray>& Views, std::vector<QByteArray>& Items)
-{
-    auto View = Views.begin();
-    for (QByteArray& Item : Items)
-        for (qsizetype At = 0; View != Views.end() && (At = Item.indexOf(Placeholder, At)) >= 0; ++View) {
-            Item.replace(At, Placeholder.size(), *View);
-            At += View->size();
-        }
 }
 
 TParsed Parse(const QString& Text, const QString& RootName)
@@ -128,7 +115,7 @@ TParsed ReadOnce(const QString& FileName, const QString& RootName, const std::ve
     QStringDecoder Decode(QStringDecoder::Utf8);
     const QString Text = Decode(Bytes);
     TParsed Parsed = Parse(Text, RootName);
-    PutBackViews(Views, Parsed.Contents.Items);
+    Parsed.Contents.Items.insert(Parsed.Contents.Items.begin(), Views.begin(), Views.end());
     if (Decode.hasError())
         Parsed.Contents.State = TState::Damaged;
     return Parsed;

@@ -54,10 +54,9 @@ void TListedSoil::SaveToXML(QXmlStreamWriter& Writer, const TProjectManager& Pro
 {
     Writer.writeStartElement("SoilElements");
     if (FElements) {
-        QByteArray Numbers;
+        const QString Name = "SoilId";
         for (const int Element : *FElements)
-            Numbers += "\n<SoilId>" + QByteArray::number(Element + 1) + "</SoilId>";
-        WriteXmlText(Writer, Numbers);
+            WriteXmlInteger(Writer, Name, Element + 1);
         const std::vector<std::uint8_t> IsListed = Marks(Project.DataModel().Mesh);
         Project.Places().SaveClustersToXML(Writer, [&](int Element) { return IsListed[Element]; });
     }
