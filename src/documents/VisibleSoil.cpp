@@ -13,7 +13,7 @@ std::vector<int> VisibleSoilElements(const TVisualizationData& Document, bool In
     };
     std::vector<int> Elements;
     for (int Index = 0; Index < std::min(States.Count(), Model.Mesh.ElementCount()); ++Index)
-        if (States.Get(Index, stFiltered) && IsShown(Index))
+        if (IsShown(Index))
             Elements.push_back(Index);
     return Elements;
 }

@@ -128,9 +128,7 @@ void TFrmModelTable::Print(TPrintRange Range)
     RunPrintJob(this, Grids.size() == 1 ? NameOf(*Grids[0]) : Title, [&](TPrintJob& Job) {
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
-            QStringList Output{Grid->TableManager().HiddenRowsText(), NameOf(*Grid)};
-            Output.removeAll(QString());
-            Page.Output = Output.join(", ");
+            Page.Output = NameOf(*Grid);
             Page.ShowStep = FTabelDataModel->ShowsStep();
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }

@@ -265,7 +265,7 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
     } else if (Destination == cdPrinter) {
         RunPrintJob(this, Document().DescriptionWithSubject(), [&](TPrintJob& Job) {
             FTableGrid->OutputToPrinter(Job, ProjectManager().PrintContext().TablePageSetup(
-                                                 {.Output = Document().NameOnPaper(),
+                                                 {.Output = Document().DescriptionWithSubject(),
                                                   .Description = PrintRecord.ProjectDescription}));
         });
     }
@@ -278,7 +278,7 @@ QString TFrmResultTable::AskExportFileName()
                               TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0),
                               "TXT",
                               {"csv", "tsv", "dat"}},
-                             Document().NameOnPaper());
+                             Document().DescriptionWithSubject());
 }
 
 // --- Structures

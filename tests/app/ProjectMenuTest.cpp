@@ -145,8 +145,9 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     User.TakeMessages(); // whether to turn the paper
     const QStringList Printed = PdfPages(File);
     ASSERT_GE(Printed.size(), 2);
-    EXPECT_TRUE(Printed.front().contains(Count + ", Point load") &&
-                Printed.back().contains("Line load, " + Window->windowTitle().section(" - ", 1)))
+    const QString Title = Window->windowTitle().section(" - ", 1);
+    EXPECT_TRUE(Printed.front().contains("Point load, " + Title) &&
+                Printed.back().contains("Line load, " + Title))
         << qPrintable(Printed.back());
     EXPECT_TRUE(Printed.back().contains("Checked twice"));
     EXPECT_TRUE(Printed.back().contains(QString("Step : %1 ").arg(Step))) << "not the step of the rows";

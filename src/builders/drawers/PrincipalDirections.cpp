@@ -262,8 +262,7 @@ template <typename F> void TPrincipalDirectionDrawer::ForEachElement(F Visit) co
     const TWorkplaneFilter Plane(FContext);
     for (int Index = 0; Index < FContext.Mesh.ElementCount(); ++Index)
         if (const TSoilElem Element = FContext.Mesh.Element(Index);
-            FContext.IsElementShown(Index) && FContext.PassesFilter(Element) &&
-            !FContext.IsElementSkipped(Index) && Plane.HasElement(Index))
+            FContext.IsElementShown(Index) && !FContext.IsElementSkipped(Index) && Plane.HasElement(Index))
             Visit(Element);
 }
 

@@ -73,20 +73,17 @@ std::optional<TDisplayedRange> TVisualizationWorkplane::FindRange(const TPlotCon
 TDisplayedRange TVisualizationWorkplane::RangeOnPlane(const TPlotContext& Context)
 {
     TDisplayedRange Range;
-    const auto Counts = [&](int Element) {
-        return !Context.IsElementSkipped(Element) && Context.PassesFilter(Context.Mesh.Element(Element));
-    };
     if (ShowsStressPointValues(Context.DisplayManager.PlotType())) {
         const TResultQuery Quantity = Context.DisplayedQuantity();
         ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
-            if (const int Element = Point.ElementIndex(); Counts(Element))
+            if (const int Element = Point.ElementIndex(); !Context.IsElementSkipped(Element))
                 Widen(Range, Quantity.Value(TResultEntity::SoilStressPoint(Element, Point.LocalIndex())),
                       Point.Number(), Element + 1);
         });
         return Range;
     }
     for (const auto& [Element, Side] : OuterFaces(Context))
-        if (Counts(Element))
+        if (!Context.IsElementSkipped(Element))
             for (const int Local : Context.Mesh.Element(Element).SideShapeData(Side)->NodeIndices)
                 UpdateNodeMinMax(Context, Element, Local, Range);
     return Range;

@@ -82,12 +82,11 @@ template <typename TSink> std::vector<TSink> TDisplayedValues::Scan(const TValue
     const TQueryOptions Options = FContext.DisplayManager.QueryOptions();
     const TResultQuery Query(FContext.ResultData, Quantity, Options);
 
-    const TLeafStates& States = FContext.VisibilityManager.Leaves(TEntityKind::SoilElem);
     const bool SkipsClusters = Set.Quantity == ctNone && Set.Source != TValueSource::Elements;
     const auto ScanElements = [&](auto Visit) {
         return FillBlocks(Mesh.ElementCount(), TSink(), [&](TSink& Sink, int First, int End) {
             for (int Element = First; Element < End; ++Element)
-                if (FContext.IsElementShown(Element) && States.Get(Element, stFiltered) &&
+                if (FContext.IsElementShown(Element) &&
                     !(SkipsClusters && FContext.IsElementSkipped(Element)))
                     Visit(Element, Sink);
         });

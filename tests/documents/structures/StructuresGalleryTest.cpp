@@ -65,10 +65,11 @@ private:
                                  .arg(IdentifierOf(Display.PlotType()));
         const TBox Box = View.Document->PlotData().BoundingBox();
         EXPECT_LT(Box.Diagonal(), 1.5 * View.Model().Mesh.Bounds().Diagonal()) << Name.toStdString();
-        // The menus offer anchors what only piles or point supports have, all shapes the quality of
-        // triangles, and volume piles movements that the kernel doesn't write.
+        // The catalogue offers anchors what only piles or point supports have, all shapes the quality of
+        // triangles and the length of lines, and volume piles movements that the kernel doesn't write.
         const bool MayLackValues =
-            Display.Quantity() == ctNone || IsMeshQualityContourType(Display.Quantity()) ||
+            Display.Quantity() == ctNone || Display.Quantity() == ctLength ||
+            IsMeshQualityContourType(Display.Quantity()) ||
             View.Document->StructureTypes().Intersects({esNodeToNodeAnchor, esFixedNodeAnchor, esVolumePile});
         EXPECT_TRUE(MayLackValues || Display.DisplayedRange().MinValue <= Display.DisplayedRange().MaxValue)
             << Name.toStdString();
