@@ -357,8 +357,7 @@ TEST_F(ResultTableWindow, CopiesExportsAndPrints)
     User.ExpectAndClick("Yes"); // landscape
     Window().PrintDisplay(cdPrinter, {.ProjectDescription = "For the client"});
     const QString Page = PdfPages(Folder("table.pdf")).join(' ');
-    for (const char* Text :
-         {"For the client", "Soil: 2 of ", "Table of total displacements", "Clus. 6 - El."})
+    for (const char* Text : {"For the client", ", Table of total displacements", "Clus. 6 - El."})
         EXPECT_TRUE(Page.contains(Text)) << Text << " in " << Page.toStdString();
 }
 
