@@ -120,13 +120,15 @@ TEST_F(Flags, AStoredViewHoldsTheFlagsOfItsKindAndWhatElseTheUserSwitched)
         Loaded(CrossSection, catCalculationResults, true);
     Saved.AddGeometryFlag(gfCSElementContours);
     Saved.AddGeometryFlag(gfNodeNumbers);
+    Saved.AddGeometryFlag(gfFrostLine); // has no name
     Saved.RemoveGeometryFlag(gfPhreaticSurface);
     Saved.SetViewFlags({vfRulers});
     const QByteArray Xml = SavedXml(Saved);
-    EXPECT_EQ(Xml, "<View><Flags switchedOn=\"NodeNumbers\" switchedOff=\"PhreaticSurface\">"
-                   "<CSElementContours>True</CSElementContours><Axes>False</Axes>"
-                   "<ModelContour>False</ModelContour><Rulers>True</Rulers><Legend>False</Legend>"
-                   "<Title>False</Title></Flags></View>");
+    EXPECT_EQ(Xml, "<View><Flags switchedOn=\"NodeNumbers " + QByteArray::number(gfFrostLine) +
+                       "\" switchedOff=\"PhreaticSurface\">"
+                       "<CSElementContours>True</CSElementContours><Axes>False</Axes>"
+                       "<ModelContour>False</ModelContour><Rulers>True</Rulers><Legend>False</Legend>"
+                       "<Title>False</Title></Flags></View>");
     Loaded.AddGeometryFlag(gfCrossSectionContour);
     Loaded.LoadFromXML(TXmlNode::Parse(Xml));
     EXPECT_EQ(Loaded.GeometryFlags(), Saved.GeometryFlags());

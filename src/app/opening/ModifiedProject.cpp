@@ -67,8 +67,6 @@ public:
                 continue;
             FViews.push_back({Open});
             FViews.back().Information = OpenInformation(*View);
-            if (const TDisplayManager* Display = View->DisplayManager())
-                FViews.back().UnnamedFlags = Display->FlagManager().GeometryFlags() & FlagsWithoutName();
             if (const auto* Table = dynamic_cast<TTableDataBase*>(View->VisualizationData()))
                 FViews.back().Layout.emplace(Table->TableManager());
             const QWidget* Window = View->parentWidget();
@@ -106,9 +104,6 @@ public:
                 Table->TableManager().Resort();
                 Table->TableManager().NotifyTableDataChanged();
             }
-            if (auto* Plot = dynamic_cast<TVisualizationData*>(Opened->VisualizationData()))
-                Kept.UnnamedFlags.ForEach(
-                    [&](TGeometryFlag Flag) { Plot->DisplayManager().FlagManager().AddGeometryFlag(Flag); });
             for (const TShowInformation& Show : Kept.Information)
                 Show(Project.Manager, Opened);
         }
@@ -132,20 +127,11 @@ private:
     {
         TOpen Open;
         std::vector<TShowInformation> Information{}; // the windows that it had opened
-        TGeometryFlagSet UnnamedFlags{};             // which stored views lack, such as the frost line
         std::optional<TTableLayout> Layout{};
         QRect Place{};
         bool IsActive = false;
     };
 
-    static TGeometryFlagSet FlagsWithoutName()
-    {
-        TGeometryFlagSet Flags;
-        for (int Flag = 1; Flag < GeometryFlagCount; ++Flag)
-            if (IdentifierOf(TGeometryFlag(Flag)).isEmpty())
-                Flags.Include(TGeometryFlag(Flag));
-        return Flags;
-    }
     static TOpen HowToOpen(const TFrmMDIViewBase& View)
     {
         if (View.CanSaveView())

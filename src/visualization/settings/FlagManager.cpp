@@ -28,11 +28,17 @@ TGeometryFlagSet FlagRange(int First, int Last)
     return Flags;
 }
 
+// Some flags have no name, such as that of the frost line.
+QString NameOrNumber(TGeometryFlag Flag)
+{
+    const QString Name = StoredName(Flag);
+    return Name.isEmpty() ? QString::number(Flag) : Name;
+}
+
 QString NamesOf(const TGeometryFlagSet& Flags)
 {
     QStringList Names;
-    Flags.ForEach([&](TGeometryFlag Flag) { Names += StoredName(Flag); });
-    Names.removeAll({});
+    Flags.ForEach([&](TGeometryFlag Flag) { Names += NameOrNumber(Flag); });
     return Names.join(' ');
 }
 
@@ -41,7 +47,7 @@ TGeometryFlagSet FlagsWithNames(const QString& Text)
     const QStringList Names = Text.split(' ', Qt::SkipEmptyParts);
     TGeometryFlagSet Flags;
     FlagRange(1, GeometryFlagCount - 1).ForEach([&](TGeometryFlag Flag) {
-        if (Names.contains(StoredName(Flag)))
+        if (Names.contains(NameOrNumber(Flag)))
             Flags.Include(Flag);
     });
     return Flags;
