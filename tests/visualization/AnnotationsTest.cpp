@@ -41,10 +41,12 @@ TEST(Annotations, LoadingCloningAndSavingLoseNothing)
 {
     TPlotAnnotationList Loaded, Clones;
     const TDataModel Model;
-    TPlotAnnotationListPersister::LoadFromXML(Loaded, TXmlNode::Parse(ThreeKinds), Model, u"PlotAnnotations");
+    TPlotAnnotationListPersister::LoadFromXML(Loaded, TXmlNode::Parse(ThreeKinds), TModelPlaces(Model),
+                                              u"PlotAnnotations");
     Clones.Assign(Loaded);
     EXPECT_EQ(WrittenXml([&](QXmlStreamWriter& Writer) {
-                  TPlotAnnotationListPersister::SaveToXML(Clones, Writer, Model, "PlotAnnotations");
+                  TPlotAnnotationListPersister::SaveToXML(Clones, Writer, TModelPlaces(Model),
+                                                          "PlotAnnotations");
               }),
               ThreeKinds);
 
@@ -73,7 +75,7 @@ TEST(Annotations, UnknownKindsAreSkippedAndBadOrdinalsGiveDefaults)
         List,
         ViewXml("<Annotation type='label'><Scope>3</Scope></Annotation><Annotation type='Label'/>"
                 "<Annotation type='line'><LineStyle>2</LineStyle><Thickness>-1</Thickness></Annotation>"),
-        TDataModel());
+        TModelPlaces(TDataModel()));
     ASSERT_EQ(List.Count(), 2);
     EXPECT_EQ(List[0].Scope, asProject);
     EXPECT_EQ(dynamic_cast<TLineAnnotation&>(List[1]).LineStyle, lsSolid);
