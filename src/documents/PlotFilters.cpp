@@ -85,8 +85,7 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
     const bool StartsAnew = Filter.StartPos == fspNewSelection;
     if (StartsAnew)
         SetPasses(Document, Items, Filter.EnableDisable != fedEnable);
-    const bool IsFirst =
-        std::ranges::none_of(FilteredKinds, [&](TEntityKind Kind) { return Visibility.HasFiltered(Kind); });
+    const bool IsFirst = !Visibility.HasFiltered(Items.Kind);
 
     const bool AreElements = Items.Kind == TEntityKind::SoilElem || Items.Kind == TEntityKind::Structure;
     const TStateType Shown = AreElements ? stVisibility : stFiltered;
@@ -110,7 +109,8 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
     SetPasses(Document, TLeafRange::Of(Items.Kind, ToShow), true);
     SetPasses(Document, TLeafRange::Of(Items.Kind, ToHide), false);
     if (StartsAnew || !ToHide.empty())
-        Visibility.FilterText = TextOf(Document, Filter) + (StartsAnew || IsFirst ? "" : ", ...");
+        Visibility.FilterTexts[int(Items.Kind)] =
+            TextOf(Document, Filter) + (StartsAnew || IsFirst ? "" : ", ...");
 }
 
 void FilterNodePositions(TVisualizationData& Document, const TCoordinatesFilter& Filter)

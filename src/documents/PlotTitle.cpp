@@ -143,12 +143,13 @@ QStringList TVisualizationData::HiddenParts() const
 QStringList TVisualizationData::LeftOut() const
 {
     QStringList Texts = HiddenParts();
-    const TFilteredItems Points = FactsOf(FDisplayManager->PlotType()).Filtered;
-    if (FVisibilityManager.HasFiltered(TEntityKind::SoilElem) ||
-        FVisibilityManager.HasFiltered(TEntityKind::Structure) ||
-        (Points == TFilteredItems::Nodes && FVisibilityManager.HasFiltered(TEntityKind::Node)) ||
-        (Points == TFilteredItems::StressPoints && FVisibilityManager.HasFiltered(TEntityKind::StressPoint)))
-        Texts += TranslateFormat("Hidden: %s", FVisibilityManager.FilterText);
+    const TFilteredItems Items = FactsOf(FDisplayManager->PlotType()).Filtered;
+    for (const auto& [Kind, IsDrawn] : {std::pair(TEntityKind::SoilElem, true),
+                                        {TEntityKind::Structure, true},
+                                        {TEntityKind::Node, Items == TFilteredItems::Nodes},
+                                        {TEntityKind::StressPoint, Items == TFilteredItems::StressPoints}})
+        if (IsDrawn && FVisibilityManager.HasFiltered(Kind))
+            Texts += TranslateFormat("Hidden: %s", FVisibilityManager.FilterTexts[int(Kind)]);
     Texts += HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
     if (FDisplayManager->DisplayType().HasPlasticPoints())
         Texts += HiddenPlasticPoints(*this);

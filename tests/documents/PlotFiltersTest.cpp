@@ -146,6 +146,27 @@ TEST(PlotFilters, LeaveAloneWhatTheUserHidHimself)
     EXPECT_EQ(View.Document.GetVisibleSoilElements(false), All);
 }
 
+TEST(PlotFilters, AreNamedWhereTheyHideSomething)
+{
+    TView View(skFooting);
+    View.Show(ctUtot, ptNodeArrows);
+    const double Middle = View.Display.DisplayedRange().MaxValue / 2;
+    View.Filter<TValueFilter>(1, [&](TValueFilter& Filter) {
+        Filter.CompareType = fctLarger;
+        Filter.TestValue = Middle;
+    });
+    const QStringList OfArrows = View.Document.LeftOut();
+    EXPECT_EQ(OfArrows.size(), 1);
+
+    View.Show(ctUtot);
+    EXPECT_EQ(View.Document.LeftOut(), QStringList());
+    HideBelow(View, Middle);
+    EXPECT_THAT(WholeTitle(View.Document), testing::Not(HasSubstr("...")));
+    View.Document.CompleteSoilSelection(true);
+    View.Show(ctUtot, ptNodeArrows);
+    EXPECT_EQ(View.Document.LeftOut(), OfArrows);
+}
+
 // Not only by filters.
 TEST(LeftOut, IsNamedAsLongAsItLasts)
 {

@@ -41,7 +41,7 @@ std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
 void TVisibilityManager::Assign(const TVisibilityManager& Source)
 {
     TStateManager::Assign(Source);
-    FilterText = Source.FilterText;
+    FilterTexts = Source.FilterTexts;
     FBeforeShowingPoints = Source.FBeforeShowingPoints;
     EndShowingPoints();
 }
@@ -136,8 +136,6 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
     if (const TEntityRegistry* Registry = EntityRegistry()) {
         const TModelPlaces Places(Registry->DataModel());
         Writer.writeAttribute("mesh", Places.Mesh());
-        if (!FilterText.isEmpty())
-            Writer.writeAttribute("filter", XmlText(FilterText));
         SaveNames(Writer);
         SaveRuns(Writer, Places);
         SaveAbsent(Writer);
@@ -189,6 +187,8 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
                 return;
             Writer.writeStartElement(RunsOfStates[State]);
             Writer.writeAttribute("kind", KindNames[int(Kind)]);
+            if (State == stFiltered)
+                Writer.writeAttribute("text", XmlText(FilterTexts[int(Kind)]));
             if (Kind == Structure) {
                 Writer.writeAttribute("type", QString::number(Type));
                 Writer.writeAttribute("structures", Places.StructuresOf(Type));
@@ -239,7 +239,6 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     const TXmlNode Stored = Root.FindNode(u"VisibilityManager");
     if (!Stored || !EntityRegistry())
         return;
-    FilterText = Stored.Attribute(u"filter");
     if (Stored.HasAttribute(u"mesh") && Stored.Attribute(u"mesh") != Places.Mesh()) {
         if (Stored.FindNode(QString(RunsOfStates[stFiltered])))
             Places.CountLost();
@@ -281,6 +280,8 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     if (Kind == std::end(KindNames))
         return;
     const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), TypeOf(Runs));
+    if (Runs.IsNamed(QString(RunsOfStates[stFiltered])))
+        FilterTexts[int(Range.Kind)] = Runs.Attribute(u"text");
 
     TStateAccessor* const Accessors[] = {nullptr, &AutomaticStates, &Visibilities, &FilterStates};
     for (const TStateType State : {stAutomatic, stVisibility, stFiltered})

@@ -24,7 +24,7 @@ class TXmlNode;
 //     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order; they
 //                                                   have the fingerprint "structures" of their own
 //     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
-//     <Filtered kind="Node">5 20</Filtered>         those that pass the filter, unless all do
+//     <Filtered kind="Node" text="">5 20</Filtered> those that pass the filter, unless all do
 //     <Absent>18 7 0 0 0</Absent>                   a hidden structure that the step lacks: its TStructureKey
 //
 // All this holds for one mesh, whose fingerprint is the attribute "mesh". For any other there are the
@@ -45,8 +45,8 @@ public:
     void ShowPoints(std::span<const TEntityKind> Kinds);
     void EndShowingPoints();
 
-    // What the last filter hid, with the phase and result in which it was judged; markup.
-    QString FilterText;
+    // By TEntityKind: what the last filter hid, with the phase and result in which it was judged; markup.
+    std::array<QString, LeafKindCount> FilterTexts;
     // Whether filters still hide some of what the step has.
     bool HasFiltered(TEntityKind Kind) const;
 

@@ -36,9 +36,6 @@ public:
     // What choices of the user leave out, unless that is seen; markup. The title names it, or the status bar
     // if there is no title.
     virtual QStringList LeftOut() const { return {}; }
-    // For pages and files that have no other title. What is left out comes first, because a long name may be
-    // cut.
-    QString NameOnPaper() const;
 
     bool IsInitialized() const { return FIsInitialized; }
     // Prepares the document for display.
