@@ -2,6 +2,7 @@
 #include "ViewCheck.h"
 #include "WindowUser.h"
 #include "app/Application.h"
+#include "app/Busy.h"
 #include "app/MainWindow.h"
 #include "core/program/Toggles.h"
 #include "materials/MaterialClient.h"
@@ -114,6 +115,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
         Form.CloseAllProjects();
         QTimer::singleShot(0, qApp, &QCoreApplication::quit);
     });
+    IdleLoopLevel = 1;
     const int ExitCode = QApplication::exec();
     std::puts("END");
     return ExitCode;
