@@ -2,7 +2,6 @@
 #include "ViewCheck.h"
 #include "WindowUser.h"
 #include "app/Application.h"
-#include "app/Busy.h"
 #include "app/MainWindow.h"
 #include "core/program/Toggles.h"
 #include "materials/MaterialClient.h"
@@ -115,8 +114,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
         Form.CloseAllProjects();
         QTimer::singleShot(0, qApp, &QCoreApplication::quit);
     });
-    IdleLoopLevel = 1;
-    const int ExitCode = QApplication::exec();
+    const int ExitCode = TSvkApplication::exec();
     std::puts("END");
     return ExitCode;
 }

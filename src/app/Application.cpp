@@ -1,5 +1,6 @@
 #include "app/Application.h"
 
+#include "app/Busy.h"
 #include "app/CrashReportWindow.h"
 #include "core/text/Translate.h"
 #include "platform/CrashReport.h"
@@ -9,6 +10,12 @@
 #include <QEvent>
 
 #include <new>
+
+int TSvkApplication::exec()
+{
+    IdleLoopLevel = 1;
+    return QApplication::exec();
+}
 
 bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
 {

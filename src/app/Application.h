@@ -13,6 +13,8 @@ class TSvkApplication : public QApplication
 public:
     using QApplication::QApplication;
 
+    // Runs the event loop in which the program is idle, see IsBusy.
+    static int exec();
     bool notify(QObject* Receiver, QEvent* Event) override;
 
 private:

@@ -137,8 +137,7 @@ int main(int ArgumentCount, char** Arguments)
         MainForm.HandleStartupMessage(Parameters);
         MeshAhead.reset();
     });
-    IdleLoopLevel = 1;
-    const int ExitCode = QApplication::exec();
+    const int ExitCode = TSvkApplication::exec();
     TSettingsStore::User().Save(); // while a failure can still be shown
     FreeTestCoverage();
     return ExitCode;
