@@ -141,7 +141,9 @@ void TSampleFiles::WritePileResults3D(TBlockWriter& Writer, const TClosedForm& E
     // Volume piles are the kernel's summary of a concrete cluster: they exist in step files only.
     std::vector<int> Counts{0}, Materials;
     std::vector<TPlace> Nodes;
-    for (const TChain* Pile : Structures.ChainsOf(fsVolumePile))
+    auto Piles = Structures.ChainsOf(fsVolumePile);
+    std::ranges::sort(Piles, {}, [](const TChain* Pile) { return Pile->Drawn->From.X; }); // as it finds them
+    for (const TChain* Pile : Piles)
         if (Exact.Phase().Parts.Has(Pile->Drawn->Part)) {
             ++Counts[0];
             Counts.push_back(-Pile->ElementCount());

@@ -97,10 +97,12 @@ void DrawQuay(TSampleModel& Model)
     TDrawnStructure Platform = Slab("Platform", PlatformFrom, PlatformTo, 60),
                     Approach = Slab("Approach slab", {6, 0, 6}, {12, 0, 18}, 20),
                     Tie = Beam("Tie beam", spFooting, {24, 0, 12}, {28, 0, 12}, 8, 180),
-                    Pier = Pile(fsVolumePile, "Pier", {18, 0, 12}, {18, -12, 12}, 2400);
+                    Pier = Pile(fsVolumePile, "Pier", {18, 0, 12}, {18, -12, 12}, 2400),
+                    TestPier = Pile(fsVolumePile, "Test pier", {9, 0, 12}, {9, -12, 12}, 600);
     Platform.RefinesMesh = true;
     Approach.HingedTo = Tie.HingedTo = Platform.Name;
-    Pier.Material = 4;
+    Pier.Material = TestPier.Material = 4;
+    TestPier.Part = spPrescribedDisplacement; // only while the plate is tested
     constexpr double TestSettlement = 0.005;
     Model.Structures.insert(Model.Structures.end(),
                             {Platform,
@@ -108,6 +110,7 @@ void DrawQuay(TSampleModel& Model)
                              Beam("Capping beam", spWall, {28, 0, 0}, {28, 0, Model.Breadth}, 1.5, -40),
                              Tie,
                              Pier,
+                             TestPier,
                              Pile(fsEmbeddedPile, "Pile 1", {14, 0, 8}, {14, -16, 8}, 700),
                              Pile(fsEmbeddedPile, "Pile 2", {14, 0, 16}, {14, -16, 16}, 750),
                              Pile(fsEmbeddedPile, "Raking pile 1", {22, 0, 8}, {26, -16, 7}, 850),

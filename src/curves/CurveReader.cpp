@@ -22,6 +22,7 @@ struct TCurveReader::TOwnModel
         Model.CallType = catCurveResults;
         Model.GenInfo = Project.DataModel().GenInfo;
         Model.GenInfo.ProjectType = Project.ProjectDir().ProjectType(); // that of its files
+        Model.Structures.ShareIDs(Project.DataModel().Structures);
         Loader.emplace(Project.ProjectDir(), Model, Results);
     }
 

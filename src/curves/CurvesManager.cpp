@@ -49,7 +49,7 @@ bool TCurvesManager::InitializeProject()
             return Item;
         }
         if (!Point.Valid()) {
-            FWaitingPoints.push_back(Item);
+            FUnknownPoints.push_back(Item);
             return Item;
         }
         if (!FNodeStressPointList.Add(Point))
@@ -68,25 +68,11 @@ bool TCurvesManager::InitializeProject()
     return IsIntact;
 }
 
-void TCurvesManager::StepChanged()
-{
-    const TModelPlaces Places = FProject.Places();
-    std::erase_if(FWaitingPoints, [&](const QByteArray& Item) {
-        QString Error;
-        TNodeStressPoint Point;
-        Point.LoadFromXML(TXmlNode::ParseLeniently(Item, Error), Places);
-        if (!Point.Valid())
-            return false;
-        FNodeStressPointList.Add(Point);
-        return true;
-    });
-}
-
 std::vector<QByteArray> TCurvesManager::Items() const
 {
     const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items = FLostPoints.Items;
-    Items.insert(Items.end(), FWaitingPoints.begin(), FWaitingPoints.end());
+    Items.insert(Items.end(), FUnknownPoints.begin(), FUnknownPoints.end());
     for (const TNodeStressPoint& Point : FNodeStressPointList)
         Items.push_back(ItemOf(Point, Places));
     return Items;

@@ -17,13 +17,10 @@ public:
     explicit TCurvesManager(const TProjectManager& Project);
     ~TCurvesManager();
 
-    // Loads the points, once the model is there. Those that the model does not have in this step, such as
-    // points on a volume pile, wait for one that has them. Without a file, the list begins with the points
-    // that were chosen before the calculation. Returns false for a damaged file; the points before the damage
-    // are listed.
+    // Loads the points, once the model is there. Without a file, the list begins with the points that were
+    // chosen before the calculation. Returns false for a damaged file; the points before the damage are
+    // listed.
     [[nodiscard]] bool InitializeProject();
-    // After a change of step: lists those that were waiting for it.
-    void StepChanged();
     // Saves the points that the user has added and removed since; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Folder);
 
@@ -63,7 +60,7 @@ private:
     const TProjectManager& FProject;
     TNodeStressPointList FNodeStressPointList;
     TLostItems FLostPoints;
-    std::vector<QByteArray> FWaitingPoints; // as the file has them
+    std::vector<QByteArray> FUnknownPoints; // stay in the file
     TXmlListFile FFile{"NodeStressPointList"};
     std::unique_ptr<TGraphList> FGraphList;
     bool FAreGraphsWaiting = false;

@@ -40,13 +40,12 @@ void AddPoint(TDistanceCurve& Curve, double Distance, double Value)
 }
 
 // The elements of a heat pipe share one number.
-std::set<std::pair<TStructureType, int>> NumbersIn(const TDataModel& Model,
-                                                   const TStructureIdentities& Structures)
+std::set<std::pair<TStructureType, int>> NumbersIn(const TDataModel& Model, std::span<const int> Structures)
 {
     std::set<std::pair<TStructureType, int>> Numbers;
-    for (const TStructureIdentity& Identity : Structures)
-        if (const TStructure* Structure = Identity.FindIn(Model))
-            Numbers.emplace(Identity.Type, Structure->ID);
+    for (const int ID : Structures)
+        if (const TStructure* Structure = Model.Structures.Find(ID))
+            Numbers.emplace(Structure->StructureType(), Structure->ID);
     return Numbers;
 }
 
@@ -112,7 +111,7 @@ TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity
 
 std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
                                                   const TDistanceQuantity& Quantity,
-                                                  const TStructureIdentities& Structures)
+                                                  std::span<const int> Structures)
 {
     const TDataModel& Model = Results.Model();
     const std::set Wanted = NumbersIn(Model, Structures);
@@ -134,7 +133,7 @@ std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
 
 std::vector<TDistanceCurve> CurvesAlongCutStructures(const TResultData& Results,
                                                      const TDistanceQuantity& Quantity,
-                                                     const TStructureIdentities& Structures,
+                                                     std::span<const int> Structures,
                                                      const TCrossSectionPoints& Points)
 {
     const TDataModel& Model = Results.Model();

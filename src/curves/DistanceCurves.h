@@ -1,7 +1,6 @@
 #pragma once
 
 #include "crosssections/CrossSectionPoints.h"
-#include "model/structures/StructureIdentity.h"
 #include "storage/quantities/ContourTypes.h"
 
 // A result of one loaded step over a distance: along a cut, or along structures. All in storage units.
@@ -22,17 +21,15 @@ struct TDistanceCurve
     bool HidesMaterial = false;                // see TReadOutcome
 };
 
-using TStructureIdentities = std::vector<TStructureIdentity>;
-
 // Through the active soil, from the first point of the line.
 TDistanceCurve CurveAlongCut(const TResultData& Results, const TDistanceQuantity& Quantity,
                              const TCrossSectionPoints& Line);
-// One curve per chain, from one of its ends. The structures must be lines.
+// One curve per chain, from one of its ends. The structures are ids of lines.
 std::vector<TDistanceCurve> CurvesAlongStructures(const TResultData& Results,
                                                   const TDistanceQuantity& Quantity,
-                                                  const TStructureIdentities& Structures);
+                                                  std::span<const int> Structures);
 // One curve per chain, along the pieces that the cut has in common with it.
 std::vector<TDistanceCurve> CurvesAlongCutStructures(const TResultData& Results,
                                                      const TDistanceQuantity& Quantity,
-                                                     const TStructureIdentities& Structures,
+                                                     std::span<const int> Structures,
                                                      const TCrossSectionPoints& Cut);

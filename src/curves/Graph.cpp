@@ -78,16 +78,17 @@ TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, T
 {
     const bool IsAtNode = Point.NodeType == nspNode || Point.NodeType == nspStructureNode;
     const bool HasParameter = Quantity == ctStateParameter || Quantity == ctCalcParameter;
+    const bool IsOfStructure = Point.Structure >= 0;
     return {.Identifier = IdentifierOf(Quantity),
             .Parameter = HasParameter ? Parameter : TResultParameter(),
             .Point = {.NodeType = Point.NodeType,
                       .ID = Point.ID,
                       .StructureType = Point.StructureType,
                       .StructureNr = Point.StructureNr,
-                      .X = Point.Middle ? Point.X : 0,
-                      .Y = Point.Middle ? Point.Y : 0,
-                      .Z = Point.Middle ? Point.Z : 0,
-                      .Middle = Point.Middle},
+                      .X = IsOfStructure ? Point.X : 0,
+                      .Y = IsOfStructure ? Point.Y : 0,
+                      .Z = IsOfStructure ? Point.Z : 0,
+                      .Structure = Point.Structure},
             .IsSmoothed = IsSmoothed || !IsAtNode || IsStoredPerNode(Quantity)};
 }
 

@@ -66,30 +66,24 @@ std::optional<TResultEntity> FindEntity(const TDataModel& Model, const TCurvePoi
         const int PerElement = Mesh.ElementType().NrStressPoints;
         return TResultEntity::SoilStressPoint(Index / PerElement, Index % PerElement);
     }
-    if (Point.Middle) {
-        const TStructure* Structure = TStructureIdentity(Point.StructureType, 0, Point.Middle).FindIn(Model);
-        if (!Structure)
-            return std::nullopt;
-        const auto DistanceTo = [&](int Node) {
-            return TSvkPoint::Distance(Mesh.Coords()[Node], {Point.X, Point.Y, Point.Z});
-        };
-        const auto Nodes = std::span(Structure->Nodes).first(Structure->NodeCount);
-        return TResultEntity::StructureNode(
-            Structure->GlobalID, int(std::ranges::min_element(Nodes, {}, DistanceTo) - Nodes.begin()));
+    const TStructure* Structure = Model.Structures.Find(Point.Structure);
+    if (!Structure)
+        return std::nullopt;
+    if (Point.NodeType == nspStructureStressPoint) {
+        const auto Found = TStructureStressPoint::Find(Mesh, Model.Structures, *Structure, Point.ID);
+        return Found ? std::optional(
+                           TResultEntity::StructureStressPoint(Structure->GlobalID, Found.LocalIndex()))
+                     : std::nullopt;
     }
-    // The elements of a heat pipe share one number.
-    for (const TStructure& Structure : Model.Structures.Items(Point.StructureType)) {
-        if (Structure.ID != Point.StructureNr)
-            continue;
-        const auto Nodes = std::span(Structure.Nodes).first(Structure.TotalNodeCount());
-        if (const int Local = LocalIndex(Nodes, Point.ID - 1);
-            Point.NodeType == nspStructureNode && Local >= 0)
-            return TResultEntity::StructureNode(Structure.GlobalID, Local);
-        if (Point.NodeType == nspStructureStressPoint)
-            if (const auto Found = TStructureStressPoint::Find(Mesh, Model.Structures, Structure, Point.ID))
-                return TResultEntity::StructureStressPoint(Structure.GlobalID, Found.LocalIndex());
-    }
-    return std::nullopt;
+    const auto Nodes = std::span(Structure->Nodes).first(Structure->TotalNodeCount());
+    const auto DistanceTo = [&](int Node) {
+        return TSvkPoint::Distance(Mesh.Coords()[Node], {Point.X, Point.Y, Point.Z});
+    };
+    // In another step, a volume pile has other numbers.
+    const int Local = Structure->StructureType() == fsVolumePile
+                          ? int(std::ranges::min_element(Nodes, {}, DistanceTo) - Nodes.begin())
+                          : LocalIndex(Nodes, Point.ID - 1);
+    return Local < 0 ? std::nullopt : std::optional(TResultEntity::StructureNode(Structure->GlobalID, Local));
 }
 
 TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
@@ -120,8 +114,7 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
             }
     };
     if (Point.NodeType == nspStructureNode || Point.NodeType == nspStructureStressPoint)
-        FNeeds.Structures.emplace_back(Point.StructureType,
-                                       Point.Middle ? TStepPart::AnyNumber : Point.StructureNr);
+        FNeeds.Structures.emplace_back(Point.StructureType, Point.Structure);
     const auto Entity = FindEntity(Model, Point);
     if (!Entity)
         return;
@@ -136,7 +129,7 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         Model.Structures.ForEach([&](const TStructure& Structure) {
             if (!CurvePointStructureTypes.Has(Structure.StructureType()) || !Structure.UseNode(Node, true))
                 return;
-            FStructuresAtNode.emplace_back(Model, Structure);
+            FStructuresAtNode.push_back(Structure.GlobalID);
             if (Node >= Mesh.FileNodeCount())
                 AddNodes(Structure.Nodes);
         });
@@ -147,7 +140,7 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         if (Entity->Kind == nspStructureNode && IsSmoothed) // over the elements that meet there
             for (const TStructure& Other : Model.Structures.Items(Structure.StructureType()))
                 if (LocalIndex(std::span(Other.Nodes).first(Other.TotalNodeCount()), Point.ID - 1) >= 0)
-                    FNeeds.Structures.emplace_back(Point.StructureType, Other.ID);
+                    FNeeds.Structures.emplace_back(Point.StructureType, Other.GlobalID);
         for (const auto& Nodes : {Structure.Nodes, Structure.NodesW})
             for (const int Node : Nodes)
                 if (Mesh.IsSoilMiddleNode(Node))
@@ -214,8 +207,8 @@ double TPointValue::AtNode(const TResultData& Results) const
     if (IsInSoil)
         return NoValue;
     // A node of a structure alone still moves.
-    for (const TStructureIdentity& Identity : FStructuresAtNode)
-        if (const TStructure* Structure = Identity.FindIn(Model); Structure && Structure->Enabled)
+    for (const int ID : FStructuresAtNode)
+        if (const TStructure* Structure = Model.Structures.Find(ID); Structure && Structure->Enabled)
             return TResultQuery(Results, FQuantity, {.IsSmoothed = false, .InStorageUnits = true})
                 .Value(TResultEntity::Node(Node));
     return NoValue;

@@ -37,5 +37,5 @@ private:
     TResultParameter FParameter;
     bool FIsSmoothed;
     TStepPart FNeeds;
-    std::vector<TStructureIdentity> FStructuresAtNode; // for a node by itself
+    std::vector<int> FStructuresAtNode; // for a node by itself
 };

@@ -230,6 +230,7 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
     else
         ProcessAfterMeshLoaded(FModel, FResults);
     FMeshFileState = TMeshFileState(FModel);
+    FModel.MeshStructureCount = FModel.Structures.IDCount();
 }
 
 void TDataLoader::LoadMaterials(int Phase)

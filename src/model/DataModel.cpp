@@ -13,6 +13,45 @@ const TSvkMaterial* TDataModel::GetStructureMaterial(const TStructure& Structure
     return GetStructureMaterialByNumber(*Materials, Structure.StructureType(), Structure.MaterialID);
 }
 
+// What the step has added to the mesh, kind by kind in the order in which other programs number it.
+static std::vector<std::span<const TStructure>> AddedByStep(const TDataModel& Model)
+{
+    static constexpr TStructureType In2D[] = {fsWDistLoad, fsDrain, fsWell, fsPrediscDispl},
+                                    In3D[] = {fsHingePoint, fsPrediscDispl, fsVolumePile, fsWDistLoad};
+    std::vector<std::span<const TStructure>> Kinds;
+    for (const TStructureType Type : Model.GenInfo.Is3D ? In3D : In2D) {
+        const auto All = Model.Structures.Items(Type);
+        const auto First = std::ranges::lower_bound(All, Model.MeshStructureCount, {}, &TStructure::GlobalID);
+        Kinds.emplace_back(First, All.end());
+    }
+    return Kinds;
+}
+
+int TDataModel::NumberOf(const TStructure& Structure) const
+{
+    int First = MeshStructureCount;
+    if (Structure.GlobalID >= First)
+        for (const auto Elements : AddedByStep(*this)) {
+            if (!Elements.empty() && Elements[0].StructureType() == Structure.StructureType())
+                return First + int(&Structure - Elements.data());
+            First += int(Elements.size());
+        }
+    return Structure.GlobalID;
+}
+
+const TStructure* TDataModel::FindStructure(int Number) const
+{
+    if (Number < MeshStructureCount)
+        return Structures.Find(Number);
+    Number -= MeshStructureCount;
+    for (const auto Elements : AddedByStep(*this)) {
+        if (Number < std::ssize(Elements))
+            return &Elements[Number];
+        Number -= int(Elements.size());
+    }
+    return nullptr;
+}
+
 TStressPoint TDataModel::GetStressPoint(int Number, bool IncludeInactive) const
 {
     const TStressPoint Point = Mesh.StressPoint(Mesh.FindStressPoint(Number));

@@ -118,6 +118,8 @@ public:
     TVarmonData VarmonData; // heat pipes
     TSoilStructureLink SoilStructureLink;
     TEmbeddedPileFeet EmbeddedPileFeet;
+    // How many ids the mesh file took: those of elements that only steps have follow.
+    int MeshStructureCount = INT_MAX;
 
     // --- Materials of soil and structures
     std::shared_ptr<TSvkMaterialList> Materials; // shared with the undo stack
@@ -149,6 +151,10 @@ public:
     const TSvkMaterial* MaterialOf(const TSoilElem& Element) const { return ClusterOf(Element).Material; }
     // Not owned; null for loads and for an unknown material number.
     const TSvkMaterial* GetStructureMaterial(const TStructure& Structure) const;
+    // How files and other programs number structure elements: those of the mesh, then those of the loaded
+    // step.
+    int NumberOf(const TStructure& Structure) const;
+    const TStructure* FindStructure(int Number) const; // null if there is none
     // The soil stress point with this number. Converts to false if there is none, or if its element is
     // inactive and IncludeInactive is not set.
     TStressPoint GetStressPoint(int Number, bool IncludeInactive = false) const;

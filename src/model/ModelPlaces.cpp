@@ -41,9 +41,6 @@ double SizeOf(std::span<const std::int32_t> Nodes, const TMesh& Mesh)
     return Nodes.empty() ? 0 : Box.Diagonal();
 }
 
-// Instead of a fingerprint: the structures of a step are known by their place.
-constexpr QStringView OfSomeStep = u"step";
-
 // Two distances that differ by less are the same: coordinates in files have few digits.
 constexpr double SameDistance = 1e-4;
 
@@ -207,13 +204,22 @@ const QString& TModelPlaces::StructuresOf(TStructureType Type) const
     return Text = QString::number(Type) + u':' + Fingerprint.Text();
 }
 
+QString TModelPlaces::StructuresOfMesh() const
+{
+    QStringList Kinds;
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        if (FModel.Structures.Exists(TStructureType(Type)) && !StructuresOfSteps.Has(TStructureType(Type)))
+            Kinds += StructuresOf(TStructureType(Type));
+    return Kinds.join(' ');
+}
+
 bool TModelPlaces::IsOfOtherMesh(const TPlaceInModel& Place) const
 {
     if (Place.Mesh.isEmpty())
         return false;
     const int Type = CheckedInteger(Place.Structures.section(u':', 0, 0), fsNone, 0, StructureTypeCount - 1);
-    return Place.Mesh != Mesh() || (!Place.Structures.isEmpty() && Place.Structures != OfSomeStep &&
-                                    Place.Structures != StructuresOf(TStructureType(Type)));
+    return Place.Mesh != Mesh() ||
+           (!Place.Structures.isEmpty() && Place.Structures != StructuresOf(TStructureType(Type)));
 }
 
 double TModelPlaces::UnitOfLength() const
@@ -253,30 +259,30 @@ TPlaceInModel TModelPlaces::OfElement(int Element) const
     return {Mesh(), Middle, Middle};
 }
 
-TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure) const
+TPlaceInModel TModelPlaces::OfStructure(int ID) const
 {
-    return OfStructure(Structure, Structure.MP(FModel.Mesh));
+    const auto Place = FModel.Structures.IDs().PlaceOf(ID);
+    const TStructure* Structure = FModel.Structures.Find(ID);
+    return Place       ? OfStructure(ID, Place->Middle)
+           : Structure ? OfStructure(ID, Structure->MP(FModel.Mesh))
+                       : TPlaceInModel();
 }
 
-TPlaceInModel TModelPlaces::OfStructure(const TStructure& Structure, const TSvkPoint& At) const
+TPlaceInModel TModelPlaces::OfStructure(int ID, const TSvkPoint& At) const
 {
-    const TStructureType Type = Structure.StructureType();
+    if (const auto Place = FModel.Structures.IDs().PlaceOf(ID))
+        return {Mesh(), At, Place->Middle, Place->Number};
+    const TStructure& Structure = *FModel.Structures.Find(ID);
     return {Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo,
-            StructuresOfSteps.Has(Type) ? OfSomeStep.toString() : StructuresOf(Type)};
+            StructuresOf(Structure.StructureType())};
 }
 
-TPlaceInModel TModelPlaces::OfStructure(const TStructureIdentity& Structure, const TSvkPoint& At) const
+int TModelPlaces::IDOfStructure(TStructureType Type, const TPlaceInModel& Place) const
 {
-    Q_ASSERT(Structure.Middle);
-    return {Mesh(), At, *Structure.Middle, 0, OfSomeStep.toString()};
-}
-
-std::optional<TStructureIdentity> TModelPlaces::OfStep(TStructureType Type, int Position,
-                                                       const TPlaceInModel& Place) const
-{
-    if (!StructuresOfSteps.Has(Type) || Place.Structures != OfSomeStep || Place.Mesh != Mesh())
-        return std::nullopt;
-    return TStructureIdentity(Type, Position, Place.Middle);
+    if (!StructuresOfSteps.Has(Type) || Place.Mesh != Mesh())
+        return -1;
+    const bool HasNumber = Place.Structures.isEmpty(); // older files have the number of the chain
+    return FModel.Structures.IDs().IDOf({Type, Place.Middle, HasNumber ? Place.ChainNo : 0});
 }
 
 // --- What lies there now
@@ -493,7 +499,7 @@ void TModelPlaces::SaveChainsToXML(QXmlStreamWriter& Writer, const TIsChosen& Is
         for (const TStructure& Structure : FModel.Structures.Items(TStructureType(Type)))
             Chains[Structure.ChainNo].push_back(&Structure);
         for (const auto& [ChainNo, Elements] : Chains)
-            SaveChoice(Writer, "Chain", OfStructure(*Elements[Elements.size() / 2]),
+            SaveChoice(Writer, "Chain", OfStructure(Elements[Elements.size() / 2]->GlobalID),
                        std::ranges::any_of(Elements, IsStructureChosen, &TStructure::GlobalID), Type);
     }
 }

@@ -71,7 +71,7 @@ struct TOutputProjectManager::TParts
     std::shared_ptr<const std::function<void()>> DeleteLostItems;
     TCurvesManager CurvesManager;
     TSelectionManager SelectionManager;
-    TEventLink SelectionHint, ChartProblem, CurvePointsStep;
+    TEventLink SelectionHint, ChartProblem;
     TUserFiles UserFiles; // last, because it reads all of these
 };
 
@@ -86,7 +86,6 @@ TOutputProjectManager::TOutputProjectManager(const QString& ProjectFileName, TCa
     });
     FParts->ChartProblem = CurvesManager().OnProblem.AddHandler(
         [this](const QString& Text) { ReportError(TranslateText("Charts"), Text); });
-    FParts->CurvePointsStep = OnStepChanged.AddHandler([this](int, int) { CurvesManager().StepChanged(); });
 }
 
 TOutputProjectManager::~TOutputProjectManager()
@@ -99,6 +98,7 @@ std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() c
     auto Work = std::make_unique<TOutputProjectManager>(
         FileName(), CallType(), TOptions{.OpenMode = smAutomation, .UserName = FOptions.UserName});
     Work->FIsWorkProject = true;
+    Work->DataModel().Structures.ShareIDs(DataModel().Structures);
     Work->DataModel().CalculatedResults = DataModel().CalculatedResults;
     Work->DataModel().ShowStressForNonPorous = DataModel().ShowStressForNonPorous;
     Work->FBackupUnits = DataModel().GenInfo.PresentationUnits; // for ModelLoaded

@@ -57,7 +57,7 @@ QByteArray Stored(const TVisibilityManager& View)
 QByteArray ForOtherPrograms(QByteArray Xml)
 {
     Xml.replace(" mesh=", " unknown=");
-    for (const char* Own : {"Runs", "Automatic", "Absent", "Places"})
+    for (const char* Own : {"Runs", "Automatic", "Filtered", "Hidden", "Places"})
         Xml.replace(QByteArray("<") + Own, "<Unknown").replace(QByteArray("</") + Own, "</Unknown");
     return Xml;
 }
@@ -283,22 +283,20 @@ TEST_F(States, EachToggleHidesOrShowsThePointsThatAToolShows)
         }
 }
 
-TEST_F(States, RebuiltElementsKeepTheirStatesUnderNewIds)
+TEST_F(States, RebuiltElementsKeepTheirStates)
 {
-    // Element k of each kind: on node k, on a side of soil element k, between plate chain k and the beam.
+    // Water loads 1 and 2 stand on both sides of a wall.
+    constexpr std::array<std::array<int, 2>, 3> SidesOfWall{{{4, 5}, {1, 2}, {2, 1}}};
     const auto Build = [&](std::initializer_list<int> Keys) {
         for (const TStructureType Type : {fsPrediscDispl, fsWDistLoad, fsHingePoint})
             Model.Structures.Clear(Type);
-        Model.SoilStructureLink.RemoveWaterLoads();
         for (const int Key : Keys) {
             Add(scPrescribedDisplacement, 1, {Key, 7});
-            Model.SoilStructureLink.AddLink({Key, esSoil_Rect_SideA},
-                                            Structure(Add(scWDistLoad2D, 1, {0, 1})).LinkSide());
-            auto& Pair = Structure(Add(scBeamPlateConnection, 1, {0}))
+            Add(scWDistLoad2D, 1, {SidesOfWall[Key][0], SidesOfWall[Key][1]});
+            auto& Pair = Structure(Add(scBeamPlateConnection, 1, {Key}))
                              .Get<TConnectionFacts>()
                              .NodePairs.emplace_back();
-            Pair.LeadingStructure = Beam;
-            Pair.SlaveStructure = std::array{Beam, Plate1, Plate3}[Key];
+            Pair.LeadingStructure = Pair.SlaveStructure = Beam;
         }
         NextStep();
     };
@@ -323,6 +321,7 @@ TEST_F(States, StoredViewHidesAPileThatItsStepLacks)
             Add(scVolumePile, Node, {Node, Node, Node});
         ++Model.LoadedStep.Step;
     };
+    Model.MeshStructureCount = Model.Structures.IDCount();
     GoToStep({3, 7});
     View.OnStepChanged();
     View.Visibilities.SetState(Model.Structures.Items(fsVolumePile)[0], false);
@@ -402,16 +401,20 @@ TEST_F(States, LoadingSkipsWhatItCannotUseAndServesAllLeavesOfAName)
         <SoilElements>0 0 0</SoilElements> <Entity uid="Sand" state="0"/> <Entity uid="Soil element-7" state="0"/>
         <Entity uid="Soil element-2"/> <Entity uid="Soil element-3" state="x"/> <Entity uid="Soil element-4" state="0"/>
         <Entity uid="Soil element-6" state="1"/> <Entity uid="WaterLoad-1-2-0" state="0"/>
-        <Runs kind="Node">1 2 2000000000 2000000000</Runs> <Runs kind="StressPoint">1 -5 3</Runs>
-        <Runs kind="Group">9</Runs> <Runs kind="Structure" type="99">9</Runs>
         </visibilitymanager></A></View>)"),
-                     TModelPlaces(View.EntityRegistry()->DataModel()));
+                     TModelPlaces(Model));
     EXPECT_EQ(Digits(View.Visibilities, SoilElem, 6), "111011");
     EXPECT_EQ(Digits(View.AutomaticStates, SoilElem, 6), "111010");
     EXPECT_EQ(Digits(View.Visibilities, TEntityKind::Structure, 8), "11111100");
+    EXPECT_EQ(Events, 1);
+
+    View.LoadFromXML(TXmlNode::Parse(R"(<View><VisibilityManager>
+        <Runs kind="Node">1 2 2000000000 2000000000</Runs> <Runs kind="StressPoint">1 -5 3</Runs>
+        <Runs kind="Group">9</Runs> <Hidden type="99"/> <Hidden type="18"/> <Entity uid="Node-2" state="0"/>
+        </VisibilityManager></View>)"),
+                     TModelPlaces(Model));
     EXPECT_EQ(Digits(View.Visibilities, Node, 8), "01100000");
     EXPECT_EQ(Digits(View.Visibilities, StressPoint, 6), "011111");
-    EXPECT_EQ(Events, 1);
 }
 
 TEST_F(States, LargeModelsAreStoredInLittleSpace)
@@ -519,6 +522,7 @@ TEST(StoredStates, TellOtherProgramsOfAllThatIsHidden)
 TEST(StoredStates, ReachTheSameStructuresWhateverStepsWereOpenedBefore)
 {
     TSmallProject Earlier, Later;
+    Earlier.Model.MeshStructureCount = Later.Model.MeshStructureCount = Later.Model.Structures.IDCount();
     Earlier.Add(scPointLoad, 1, {3}); // of a step that only this session has seen; its id stays taken
     Earlier.Model.Structures.RemoveIf(fsPointLoad, [](const TStructure& Load) { return Load.ID == 2; });
     const auto AddLoads = [](TSmallProject& Project) {

@@ -138,7 +138,7 @@ TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
     TDataModel Stored;
     Fill(Stored, 8, 8, 1);
     const TModelPlaces Former(Stored);
-    const TStructure& Wall = Stored.Structures.Items(fsPlate2D)[0];
+    const int Wall = Stored.Structures.Items(fsPlate2D)[0].GlobalID;
     const TPlaceInModel Foot = Former.OfStructure(Wall, {0, 0, 0}), Middle = Former.OfStructure(Wall);
     for (const int WallElements : {1, 2, 8, 32})
         for (const int SlabElements : {1, 8, 32}) {

@@ -294,29 +294,40 @@ TEST(StructureBuilder, ConnectionsFindTheirStructures)
     EXPECT_EQ(Edge.LocalCoords.Axis1, TSvkPoint::UnitX());
 }
 
-TEST(StructureList, IdsStayWhenAKindIsRebuilt)
+TEST(StructureList, ElementsKeepTheirIdsInEveryStepAndModel)
 {
     TStructures S;
+    const auto IDsOfLoads = [](const TStructures& Of) {
+        std::vector<int> IDs;
+        for (const TStructure& Load : Of.List.Items(fsPointLoad))
+            IDs.push_back(Load.GlobalID);
+        return IDs;
+    };
     S.Builder.BuildPointLoads2D(LoadTypeA, std::array{1, 2, 3}, std::array{1., 0., 2., 0., 3., 0.});
     S.Builder.Build2DPlate(2, std::array{1}, std::array{1, 2});
+    EXPECT_EQ(IDsOfLoads(S), (std::vector{0, 1, 2}));
     EXPECT_EQ(S.List.Items(fsPlate2D)[0].GlobalID, 3);
 
     // Single loads go with their forces.
     S.List.RemoveIf(fsPointLoad, [](const TStructure& Load) { return Load.ID == 2; });
-    EXPECT_EQ(S.List.Count(fsPointLoad), 2);
-    EXPECT_EQ(S.List.Kind(fsPointLoad).Forces.Get(S.List.Items(fsPointLoad)[1].FirstForces, ffExternalForce),
-              3);
-    EXPECT_EQ(S.List.Find(1)->ID, 3);
-    EXPECT_EQ(S.List.Find(2), nullptr);
+    EXPECT_EQ(IDsOfLoads(S), (std::vector{0, 2}));
+    EXPECT_EQ(S.List.Kind(fsPointLoad).Forces.Get(S.List.Find(2)->FirstForces, ffExternalForce), 3);
+    EXPECT_EQ(S.List.Find(1), nullptr);
 
-    S.Builder.Arrays.PointLoads = {5, 6, 7, 8};
+    // Two on one node, and a new one.
+    S.Builder.Arrays.PointLoads = {3, 4, 2, 2};
     S.Builder.BuildPointLoads();
-    EXPECT_EQ(S.List.Find(2)->FirstNode(), 6);
-    EXPECT_EQ(S.List.Find(4)->FirstNode(), 7);
-    EXPECT_EQ(S.List.Find(3)->StructureType(), fsPlate2D);
-    EXPECT_EQ(S.List.GetStructuresUsingNode(0), std::vector{3});
-    EXPECT_EQ(S.List.Find(-1), nullptr);
-    EXPECT_EQ(S.List.Find(5), nullptr);
+    EXPECT_EQ(IDsOfLoads(S), (std::vector{2, 4, 1, 5}));
+    EXPECT_EQ(S.List.GetStructuresUsingNode(1), (std::vector{1, 3, 5}));
+    for (const int None : {-1, 0, 6})
+        EXPECT_EQ(S.List.Find(None), nullptr) << None;
+
+    TStructures Other;
+    Other.List.ShareIDs(S.List);
+    Other.Builder.Arrays.PointLoads = {9, 4};
+    Other.Builder.BuildPointLoads();
+    EXPECT_EQ(IDsOfLoads(Other), (std::vector{6, 4}));
+    EXPECT_EQ(S.List.Find(6), nullptr);
 }
 
 TEST(StructureList, ChainsSwitchAndGetMaterials)

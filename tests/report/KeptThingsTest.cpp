@@ -6,6 +6,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "documents/animation/Animation.h"
 #include "documents/structures/VisualizationDataStructures.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "report/ReportBuilderBuilder.h"
@@ -239,78 +240,188 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
 INSTANTIATE_TEST_SUITE_P(All, KeptThings, testing::ValuesIn(Pairs),
                          [](const auto& Info) { return std::string(Info.param.Name); });
 
-// The kernel lists only the piers that exist: the pier of the quay is the first one until the crane stands on
-// another.
-TEST(KeptPiers, AreTheSameInEveryPhase)
+// --- The kernel lists only the piers that a step has. That of the load test is the first one then.
+
+class KeptPiers : public testing::Test
 {
-    TVisualizationDataManager::Register(TViewKind::Model,
-                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+protected:
+    KeptPiers()
+    {
+        TVisualizationDataManager::Register(TViewKind::Model,
+                                            TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+        TVisualizationDataManager::Register(TViewKind::Structures,
+                                            TVisualizationDataBaseClass::Of<TVisualizationDataStructures>());
+    }
+    std::unique_ptr<TOutputProjectManager> Open(int Step) const
+    {
+        auto Project = std::make_unique<TOutputProjectManager>(File, catCalculationResults);
+        EXPECT_TRUE(Project->InitializeProject(Step)) << Project->Problems().toStdString();
+        Project->LoadStoredViews();
+        return Project;
+    }
+    // Its elements in the loaded step. All of a pier have the same X and Z.
+    static std::vector<int> IDsOf(const TDataModel& Model, const TDrawnStructure& Pier)
+    {
+        std::vector<int> IDs;
+        for (const TStructure& Element : Model.Structures.Items(fsVolumePile))
+            if (std::abs(Element.MP(Model.Mesh).X - Pier.From.X) < 1e-6)
+                IDs.push_back(Element.GlobalID);
+        return IDs;
+    }
+
     const TProjectFolder Folder;
-    int WithTwo = 0, WithOne = 0, WithNone = 0;
-    const QString File =
-        WriteSampleProject(Folder(""), {.Kind = skPiles, .Edit = [&](TSampleModel& Model) {
-                                            const auto Pier = std::ranges::find(
-                                                Model.Structures, fsVolumePile, &TDrawnStructure::Type);
-                                            TDrawnStructure Other = *Pier;
-                                            Other.Part = spLoad;
-                                            Other.From.X = Other.To.X = 9;
-                                            Model.Structures.insert(Pier, Other);
-                                            WithNone = Model.Phases[1].LastStep;
-                                            WithOne = Model.Phases[2].LastStep;
-                                            WithTwo = Model.Phases[4].LastStep;
-                                        }});
-    TOutputProjectManager Project(File, catCalculationResults);
-    ASSERT_TRUE(Project.InitializeProject(WithTwo)) << Project.Problems().toStdString();
-    const TDataModel& Model = Project.DataModel();
-    const std::vector<int> IDs = IDsOfChain(Model, fsVolumePile, 2);
-    const TPlaces Kept = PlacesOf(Model, IDs);
-    TVisualizationDataModel Plot(Project, nullptr, &CatalogueEntry(riTotalDisplacements));
-    Plot.Initialize();
-    for (const int ID : IDs)
-        Plot.VisibilityManager().Visibilities.SetState(TEntityKind::Structure, ID, false);
-    TVisualizationDataStructures View(Project, nullptr, {esVolumePile}, IDs);
-    View.Initialize();
+    const QString File = WriteSampleProject(Folder(""), {.Kind = skPiles});
+    const TSampleModel Drawn{skPiles};
+    const std::array<const TDrawnStructure*, 2> Piers{Drawn.FindStructure("Pier"),
+                                                      Drawn.FindStructure("Test pier")};
+    const int WithNone = Drawn.Phases[1].LastStep, WithOne = Drawn.Phases[2].LastStep,
+              WithBoth = Drawn.Phases[3].LastStep, Last = Drawn.LastStep();
+};
+
+// Of each pier: a view that hides it, one that shows it alone, a curve point, a chart and a label.
+TEST_F(KeptPiers, HaveTheirViewsPointsAndLabelsInEveryPhaseAndSession)
+{
+    auto Project = Open(WithBoth);
+    std::vector<std::unique_ptr<TVisualizationData>> Views;
+    TNodeStressPointList& Points = Project->CurvesManager().NodeStressPointList();
+    for (const TDrawnStructure* Pier : Piers) {
+        const TDataModel& Model = Project->DataModel();
+        const std::vector<int> IDs = IDsOf(Model, *Pier);
+        ASSERT_EQ(IDs.size(), 8u);
+        Views.push_back(std::make_unique<TVisualizationDataModel>(*Project, nullptr,
+                                                                  &CatalogueEntry(riTotalDisplacements)));
+        Views.back()->Initialize();
+        Views.back()->VisibilityManager().Visibilities.SetStates(TLeafRange::Of(TEntityKind::Structure, IDs),
+                                                                 false);
+        Views.push_back(std::make_unique<TVisualizationDataStructures>(
+            *Project, nullptr, TModelComponentSet{esVolumePile}, IDs));
+        Views.back()->Initialize();
+        const TStructure& Foot = *Model.Structures.Find(IDs.back());
+        Points.Add({Model.Mesh.Node(Foot.Nodes[1]), Foot});
+        TGraph Graph;
+        Graph.Curves.push_back(
+            {.Y = TCurveSource::Of(Points.GetNodeStresspoint(Points.Count() - 1).ToCurvePoint(), ctUz)});
+        Project->CurvesManager().PrepareGraphs().Save(Graph);
+        auto Label = std::make_unique<TLabelAnnotation>();
+        Label->ContextType = ctStructuralElement;
+        Label->ContextID = IDs.back();
+        Project->GlobalPlotAnnotations().Add(std::move(Label));
+    }
+    ASSERT_EQ(Points.Count(), 2);
+
+    const auto Check = [&](int Step) {
+        SCOPED_TRACE("step " + std::to_string(Step));
+        const TDataModel& Model = Project->DataModel();
+        TSelectionManager& Selection = Project->SelectionManager();
+        Selection.SetNodeSelectionMode(nsmPostCalcStructures);
+        const TNodeStressPointList& Kept = Project->CurvesManager().NodeStressPointList();
+        const TGraphList& Charts = Project->CurvesManager().PrepareGraphs();
+        for (int Index = 0; Index < 2; ++Index) {
+            SCOPED_TRACE(Piers[Index]->Name);
+            const std::vector<int> IDs = IDsOf(Model, *Piers[Index]);
+            const bool IsThere = Index == 0 ? Step != WithNone : Step == WithBoth;
+            ASSERT_EQ(IDs.empty(), !IsThere);
+            EXPECT_EQ(HiddenIDs(*Views[2 * Index], fsVolumePile), IDs);
+            EXPECT_EQ(dynamic_cast<TVisualizationDataStructures&>(*Views[2 * Index + 1]).StructureIndices(),
+                      IDs);
+            const TNode Marked = Kept.GetNodeStresspoint(Index).Node();
+            const auto Entity = FindEntity(Model, Charts.GetGraph(Index).Curves[0].Y.Point);
+            const auto& Label = dynamic_cast<TLabelAnnotation&>(Project->GlobalPlotAnnotations()[Index]);
+            EXPECT_EQ(Model.Structures.Find(Label.ContextID) != nullptr, IsThere);
+            ASSERT_TRUE(bool(Marked) == IsThere && bool(Entity) == IsThere);
+            if (!IsThere)
+                continue;
+            const TStructure& Foot = *Model.Structures.Find(IDs.back());
+            EXPECT_EQ(Marked.Index(), Foot.Nodes[1]);
+            EXPECT_TRUE(Selection.IsNodeSelected(Marked));
+            EXPECT_FALSE(Selection.IsNodeSelected(Model.Mesh.Node(Foot.Nodes[0])));
+            EXPECT_EQ(std::pair(Entity->Element, Entity->Local), std::pair(Foot.GlobalID, 1));
+            EXPECT_EQ(Label.ContextID, Foot.GlobalID);
+        }
+    };
+    // Stored and opened again where there are two, one or none.
+    for (const int StoredIn : {WithBoth, WithNone, WithOne}) {
+        SCOPED_TRACE("stored in step " + std::to_string(StoredIn));
+        for (const int Step : {WithBoth, WithOne, WithNone, WithBoth, Last, StoredIn}) {
+            ASSERT_EQ(Project->SetStep(Step), ceNone);
+            for (const auto& View : Views)
+                View->ReInitialize();
+            Check(Step);
+        }
+        for (const auto& View : Views)
+            Project->StoredViewList().Add({*View, "Kept", false});
+        ASSERT_TRUE(Project->UserFiles().PrepareClosing());
+        Views.clear();
+        Project = Open(StoredIn == WithNone ? WithBoth : WithNone);
+        for (int Index = 4; Index > 0; --Index) {
+            const TStoredViewList& Stored = Project->StoredViewList();
+            auto Document = Stored.GetStoredViews(Stored.Count() - Index).CreateDocument(*Project);
+            Document->Initialize();
+            Views.emplace_back(dynamic_cast<TVisualizationData*>(Document.release()));
+        }
+        Check(Project->Step());
+    }
+}
+
+// Other programs know elements only by their numbers.
+TEST_F(KeptPiers, HaveTheSameNumbersWhateverStepWasOpenedFirst)
+{
+    std::set<std::vector<int>> Numbers;
+    for (const int First : {WithNone, WithOne, WithBoth}) {
+        const auto Project = Open(First);
+        ASSERT_EQ(Project->SetStep(Last), ceNone);
+        const TDataModel& Model = Project->DataModel();
+        std::vector<int> OfAll;
+        for (int Type = 0; Type < StructureTypeCount; ++Type)
+            for (const TStructure& Structure : Model.Structures.Items(TStructureType(Type))) {
+                OfAll.push_back(Model.NumberOf(Structure));
+                ASSERT_EQ(Model.FindStructure(OfAll.back()), &Structure);
+            }
+        Numbers.insert(OfAll);
+        std::ranges::sort(OfAll);
+        EXPECT_TRUE(OfAll.front() == 0 && OfAll.back() + 1 == std::ssize(OfAll)) << "there are no gaps";
+    }
+    EXPECT_EQ(Numbers.size(), 1u);
+}
+
+TEST_F(KeptPiers, StayHiddenInAnAnimationAndHaveTheirOwnCurve)
+{
+    const auto Project = Open(WithOne);
+    const TDataModel& Model = Project->DataModel();
+    const std::vector<int> IDs = IDsOf(Model, *Piers[0]);
     const TStructure& Foot = *Model.Structures.Find(IDs.back());
     const TCurve Curve{
         .Y = TCurveSource::Of(TNodeStressPoint(Model.Mesh.Node(Foot.Nodes[1]), Foot).ToCurvePoint(), ctUz)};
-    TCurveReader Reader(Project);
+    TCurveReader Reader(*Project);
     const TCurveValues Values = Reader.Read({&Curve, 1});
     const TSvkPoint Point{Curve.Y.Point.X, Curve.Y.Point.Y, Curve.Y.Point.Z};
-
-    for (const int Step : {WithOne, WithNone, WithTwo, WithOne}) {
-        SCOPED_TRACE(Step);
-        ASSERT_EQ(Project.SetStep(Step), ceNone);
-        Plot.ReInitialize();
-        View.ReInitialize();
-        const TPlaces Expected = Step == WithNone ? TPlaces() : Kept;
-        EXPECT_EQ(PlacesOf(Model, HiddenIDs(Plot, fsVolumePile)), Expected);
-        EXPECT_EQ(PlacesOf(Model, View.StructureIndices()), Expected);
+    for (const int Step : {WithNone, WithOne, WithBoth, Last}) {
         const auto Index = std::ranges::find(Values.Steps, Step) - Values.Steps.begin();
         const double Settlement = Values.Curves[0].Y[Index];
         if (Step == WithNone) {
             EXPECT_TRUE(std::isnan(Settlement));
         } else {
-            const TSampleModel Drawn(skPiles);
-            EXPECT_NEAR(Settlement, TClosedForm(Drawn, Step).TotalDisplacement(Point).Z, 1e-9);
+            EXPECT_NEAR(Settlement, TClosedForm(Drawn, Step).TotalDisplacement(Point).Z, 1e-9) << Step;
         }
     }
 
-    // Also in an animation that begins before there is a pier.
-    ASSERT_EQ(Project.SetStep(WithTwo), ceNone);
-    Plot.ReInitialize();
+    // Also one that begins before there is a pier.
+    TVisualizationDataModel Plot(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+    Plot.Initialize();
     const auto FramesOf = [&](std::initializer_list<int> Steps) {
         TAnimationJob Job{
             .AnimationFilename = Folder("a.avi"), .Format = {200, 150}, .UseCurrent = true, .Elements = {}};
         for (const int Step : Steps)
-            Job.StepList.push_back({Step, Project.PhaseList().DeterminePhaseIDOfStep(Step)});
+            Job.StepList.push_back({Step, Project->PhaseList().DeterminePhaseIDOfStep(Step)});
         std::vector<QImage> Frames;
         RecordAnimation(Plot, Job, {.OnFrame = [&](const QImage& Frame) { Frames.push_back(Frame); }});
         return Frames;
     };
     Plot.VisibilityManager().Visibilities.SetStates(
         {.Kind = TEntityKind::SoilElem, .Count = Model.Mesh.ElementCount()}, false);
-    const QImage Without = FramesOf({WithTwo}).back();
-    EXPECT_EQ(FramesOf({WithNone, WithTwo}).back(), Without);
+    Plot.VisibilityManager().Visibilities.SetStates(TLeafRange::Of(TEntityKind::Structure, IDs), false);
+    const QImage Without = FramesOf({Last}).back();
+    EXPECT_EQ(FramesOf({WithNone, Last}).back(), Without);
     Plot.VisibilityManager().Visibilities.SetStates(TLeafRange::Of(TEntityKind::Structure, IDs), true);
-    EXPECT_NE(FramesOf({WithTwo}).back(), Without) << "too small to be seen";
+    EXPECT_NE(FramesOf({Last}).back(), Without) << "too small to be seen";
 }

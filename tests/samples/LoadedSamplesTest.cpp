@@ -77,7 +77,11 @@ TEST_P(EverySample, StructuresCarryTheirClosedFormsInEveryPhase)
             }
             int Count = 0;
             for (const TStructure& Item : Items) {
-                if (Sample.Drawn.FindStructure(Drawn.Type, Item.ChainNo) != &Drawn)
+                // Volume piles are numbered anew in each phase.
+                const bool IsOfThis = Drawn.Type == fsVolumePile
+                                          ? std::abs(Sample.Coord(Item, 0).X - Drawn.From.X) < 1e-6
+                                          : Sample.Drawn.FindStructure(Drawn.Type, Item.ChainNo) == &Drawn;
+                if (!IsOfThis)
                     continue;
                 ++Count;
                 ASSERT_EQ(Item.Enabled, IsThere);
@@ -342,7 +346,8 @@ TEST(QuaySample, HasConnectionsAndPilesInTheirSoil)
     for (const TStructure& Connection : Connections)
         EXPECT_TRUE(Sample.Model().Structures.IsEnabled(Connection));
     // Other programs number them so.
-    EXPECT_LT(Sample.Items(fsVolumePile).back().GlobalID, Sample.Items(fsWDistLoad)[0].GlobalID);
+    EXPECT_LT(Sample.Model().NumberOf(Sample.Items(fsVolumePile).back()),
+              Sample.Model().NumberOf(Sample.Items(fsWDistLoad)[0]));
 
     const TMesh& Mesh = Sample.Model().Mesh;
     for (const TStructure& Pile : Sample.Items(fsEmbeddedPile))

@@ -160,7 +160,7 @@ private:
             return {};
         const auto Save = [&](QXmlStreamWriter& Writer) {
             Writer.writeStartElement("Heatpipe");
-            Places.OfStructure(*Pipe).SaveToXML(Writer);
+            Places.OfStructure(Pipe->GlobalID).SaveToXML(Writer);
             Writer.writeEndElement();
         };
         return [Xml = WriteXmlItem(Save, Places.UnitOfLength())](TViewFactory& Factory,

@@ -44,12 +44,8 @@ std::vector<TSelectedNode> SelectedNodes(const TPlotContext& Context)
     for (const TNode& Node : Selection.Nodes())
         Nodes.push_back({Node.Index(), QChar(Letter++)});
     for (const TNodeStressPoint& Point : CurvePoints(Selection))
-        if (Point.IsNodeKind())
-            Nodes.push_back(
-                {Point.Node().Index(), TranslateText("Node") + ' ' + QString::number(Point.ID())});
-    // The nodes of volume piles exist only in some steps.
-    std::erase_if(
-        Nodes, [&](const TSelectedNode& Node) { return !IsValidIndex(Node.Node, Context.Mesh.NodeCount()); });
+        if (const TNode Node = Point.Node()) // volume piles exist only in some steps
+            Nodes.push_back({Node.Index(), TranslateText("Node") + ' ' + QString::number(Point.ID())});
     return Nodes;
 }
 

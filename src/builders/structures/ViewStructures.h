@@ -4,8 +4,8 @@
 
 #include <ranges>
 
-// The structure elements that a structures view shows in the loaded step. The document owns it; its builder
-// reads it.
+// The structure elements that a structures view shows in every step that has them. The document owns it; its
+// builder reads it.
 class TViewStructures
 {
 public:

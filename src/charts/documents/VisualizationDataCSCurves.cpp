@@ -38,13 +38,13 @@ QString NameOfChain(TOutputProjectManager& Project, TStructureType Type, int Cha
                           : CaptionOf(Type) + ", " + EscapeMarkupText(Name);
 }
 
-TStructureIdentities IdentitiesOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
+std::vector<int> IDsOf(TOutputProjectManager& Project, const TStructureChoice& Choice)
 {
     const TDataModel& Model = Project.DataModel();
-    TStructureIdentities Identities;
+    std::vector<int> IDs;
     const auto Add = [&](const TStructure* Structure) {
         if (Structure && (Choice.Types.IsEmpty() || Choice.Types.Has(Structure->StructureType())))
-            Identities.emplace_back(Model, *Structure);
+            IDs.push_back(Structure->GlobalID);
     };
     if (Choice.Indices)
         for (const int Index : *Choice.Indices)
@@ -54,7 +54,7 @@ TStructureIdentities IdentitiesOf(TOutputProjectManager& Project, const TStructu
     else
         for (const T3DElemSide& Item : Project.SelectionManager().Elements())
             Add(StructureOf(Model, Item));
-    return Identities;
+    return IDs;
 }
 
 } // namespace
@@ -71,7 +71,7 @@ void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
         FQuantity = {Display->Quantity(), Display->Parameter, Display->SmoothMode};
     FPoints = Request.CrossSectionPoints;
     if (Request.Kind != TViewKind::CSCurves)
-        FStructures = IdentitiesOf(ProjectManager(), Request.Structures);
+        FStructures = IDsOf(ProjectManager(), Request.Structures);
     for (const int Step : Request.Steps)
         FSteps.emplace_back(ProjectManager().PhaseList(), Step);
 }
@@ -118,9 +118,10 @@ QString TVisualizationDataCSCurves::Refusal() const
 TChartData TVisualizationDataCSCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();
-    const TCurvePoint Place =
-        FStructures.empty() ? TCurvePoint{}
-                            : TCurvePoint{.NodeType = nspStructureNode, .StructureType = FStructures[0].Type};
+    const TCurvePoint Place = FStructures.empty()
+                                  ? TCurvePoint{}
+                                  : TCurvePoint{.NodeType = nspStructureNode,
+                                                .StructureType = Model.Structures.TypeOf(FStructures[0])};
     const TCurveSource Source =
         TCurveSource::Of(Place, FQuantity.Quantity, FQuantity.Parameter, FQuantity.IsSmoothed);
     const TUnitConversion X = ConversionOf(Model.GenInfo, utDistance), Y = ConversionOf(Model, Source);
@@ -171,14 +172,11 @@ void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
         SaveCrossSectionPointsToXML(FPoints, Writer);
     const TModelPlaces Places = ProjectManager().Places();
     Writer.writeStartElement("Structures");
-    for (const TStructureIdentity& Identity : FStructures) {
+    for (const int ID : FStructures) {
         Writer.writeStartElement("Structure");
-        const TStructure* Structure = Identity.FindIn(DataModel());
-        if (Identity.Middle)
-            Places.OfStructure(Identity, *Identity.Middle).SaveToXML(Writer);
-        else if (Structure)
-            Places.OfStructure(*Structure).SaveToXML(Writer);
-        WriteXmlInteger(Writer, "StructureType", Identity.Type);
+        const TStructure* Structure = DataModel().Structures.Find(ID);
+        Places.OfStructure(ID).SaveToXML(Writer);
+        WriteXmlInteger(Writer, "StructureType", DataModel().Structures.TypeOf(ID));
         WriteXmlInteger(Writer, "StructureNr", Structure ? Structure->ID : 0);
         Writer.writeEndElement();
     }
@@ -208,13 +206,13 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
     std::set<int> Found; // several places may lie on the same chain
     const auto Add = [&](const TStructure* Element) {
         if (Element && Found.insert(Element->GlobalID).second)
-            FStructures.emplace_back(DataModel(), *Element);
+            FStructures.push_back(Element->GlobalID);
     };
     for (const TXmlNode& Structure : Root.FindNodes(u"Structure")) {
         const auto Type = Structure.Ordinal(u"StructureType", fsNone);
         const TPlaceInModel Place = TPlaceInModel::FromXML(Structure);
-        if (const auto OfStep = Places.OfStep(Type, 0, Place)) {
-            FStructures.push_back(*OfStep);
+        if (const int ID = Places.IDOfStructure(Type, Place); ID >= 0) {
+            FStructures.push_back(ID);
         } else if (!Places.IsOfOtherMesh(Place)) {
             Add(DataModel().Structures.FindElement(Type, Structure.Integer(u"StructureNr", 0)));
         } else {
@@ -254,11 +252,7 @@ std::optional<QString> TVisualizationDataCSCurves::CommonSide() const
 
 QString TVisualizationDataCSCurves::SubjectName() const
 {
-    std::vector<int> IDs;
-    for (const TStructureIdentity& Identity : FStructures)
-        if (const TStructure* Structure = Identity.FindIn(DataModel()))
-            IDs.push_back(Structure->GlobalID);
-    return NameOfStructures(*ProjectManager().Model().EntityRegistry(), IDs);
+    return NameOfStructures(*ProjectManager().Model().EntityRegistry(), FStructures);
 }
 
 QString TVisualizationDataCSCurves::WhyNoDistance() const
@@ -285,8 +279,8 @@ QString TVisualizationDataStructureCurves::GetDescription() const
 
 QString TVisualizationDataStructureCurves::WhyNoDistance() const
 {
-    const bool HasAreas = Is3D() && std::ranges::any_of(FStructures, [](const auto& Structure) {
-                              return AreaStructureTypes.Has(Structure.Type);
+    const bool HasAreas = Is3D() && std::ranges::any_of(FStructures, [this](int ID) {
+                              return AreaStructureTypes.Has(DataModel().Structures.TypeOf(ID));
                           });
     return HasAreas ? TranslateText("These structures are areas. Make a cross section of them to get curves.")
                     : QString();

@@ -37,7 +37,7 @@ protected:
 
     TDistanceQuantity FQuantity;
     TCrossSectionPoints FPoints;
-    TStructureIdentities FStructures;
+    std::vector<int> FStructures; // ids
 
 private:
     // What SideOfCut says of all curves; nothing if they differ, as when the soil in front of a wall is

@@ -171,9 +171,6 @@ void TRecorder::Initialize()
     FClone.reset(static_cast<TVisualizationData*>(FView.Clone(*FWork).release()));
     if (!FClone)
         throw ESvkException(TranslateText("Unable to load the view setting"));
-    // The copy knows only what the first step has of what is hidden.
-    FClone->VisibilityManager().Assign(FView.VisibilityManager());
-    FClone->VisibilityManager().Initialize(&FWork->Model());
     FClone->SetAnimation(true);
 }
 

@@ -39,10 +39,8 @@ TVisualizationDataStructures::TVisualizationDataStructures(
     : TVisualizationData(ProjectManager, std::move(ADisplayManager))
 {
     FStructures.StructureTypes = DisplayManager().StructureTypes;
-    FStructureIndices = {DataModel(), StructureIndices
-                                          ? *StructureIndices
-                                          : FillStructureIndices(ProjectManager, StructureTypes())};
-    FindStructures();
+    FStructures.CreateElementsFromStructureIndices(
+        StructureIndices ? *StructureIndices : FillStructureIndices(ProjectManager, StructureTypes()));
 }
 
 TModelComponentSet TVisualizationDataStructures::TypesOrSelected(TOutputProjectManager& ProjectManager,
@@ -63,18 +61,10 @@ TVisualizationDataStructures::CreateEmpty(TOutputProjectManager& ProjectManager)
 
 std::vector<int> TVisualizationDataStructures::StructureIndices() const
 {
-    return FStructureIndices.IDs(DataModel());
-}
-
-void TVisualizationDataStructures::FindStructures()
-{
-    FStructures.CreateElementsFromStructureIndices(StructureIndices());
-}
-
-void TVisualizationDataStructures::Initialize()
-{
-    FindStructures();
-    TVisualizationData::Initialize();
+    std::vector<int> IDs;
+    for (const TStructure& Structure : FStructures.In(DataModel().Structures))
+        IDs.push_back(Structure.GlobalID);
+    return IDs;
 }
 
 // ---- Texts ----
@@ -92,10 +82,7 @@ QString TVisualizationDataStructures::GetDescription() const
 QString TVisualizationDataStructures::SubjectName() const
 {
     const TEntityRegistry* Entities = VisibilityManager().EntityRegistry();
-    std::vector<int> IDs;
-    for (const TStructure& Structure : FStructures.In(DataModel().Structures))
-        IDs.push_back(Structure.GlobalID);
-    return Entities ? NameOfStructures(*Entities, IDs) : QString();
+    return Entities ? NameOfStructures(*Entities, StructureIndices()) : QString();
 }
 
 TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
@@ -181,7 +168,7 @@ void TVisualizationDataStructures::LoadFromXML(const TXmlNode& Root)
 void TVisualizationDataStructures::SaveStructuresToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Structures");
-    FStructureIndices.SaveToXML(Writer, ProjectManager().Places());
+    ::SaveStructuresToXML(Writer, FStructures.IDs(), ProjectManager().Places());
     Writer.writeEndElement();
 }
 
@@ -191,11 +178,11 @@ void TVisualizationDataStructures::LoadStructuresFromXML(const TXmlNode& Root)
     DisplayManager().SetPlotTypes(); // they depend on the kinds
 
     // Children only: the display manager has an element of the same name.
-    FStructureIndices = {};
+    std::vector<int> IDs;
     const TModelPlaces Places = ProjectManager().Places();
     for (const TXmlNode& Child : Root.Children())
         if (Child.IsNamed(u"Structures"))
-            FStructureIndices.AppendFromXML(Child, Places);
+            std::ranges::copy(StructuresFromXML(Child, Places), std::back_inserter(IDs));
     FLostPlaces += Places.LostCount();
-    FindStructures();
+    FStructures.CreateElementsFromStructureIndices(IDs);
 }

@@ -17,16 +17,14 @@ public:
     static std::unique_ptr<TVisualizationDataStructures> CreateEmpty(TOutputProjectManager& ProjectManager);
 
     const TModelComponentSet& StructureTypes() const { return FStructures.StructureTypes; }
-    // The ids of its structures in the loaded step, in the order in which they were chosen.
-    std::vector<int> StructureIndices() const;
-    // The same, each once, as of the last Initialize.
     const TViewStructures& Structures() const { return FStructures; }
+    // The ids of those that the loaded step has, in the order in which they were chosen.
+    std::vector<int> StructureIndices() const;
     // "Beam, Plate"
     QString GetStructureNames() const;
     // Only on contour lines of one flat area structure of a 3D model.
     bool CanDisplayScanline() const;
 
-    void Initialize() override;
     QString GetDescription() const override;
     QString SubjectName() const override;
     TTitleTextArray DetermineTitleText() const override;
@@ -51,9 +49,7 @@ protected:
 private:
     // Also what it was not opened for, of the walls or kinds that it names.
     QStringList HiddenParts() const override;
-    void FindStructures();
     QString ContractionText() const;
 
-    TStructureIndexList FStructureIndices;
     TViewStructures FStructures;
 };

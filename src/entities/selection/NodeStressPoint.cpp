@@ -3,6 +3,7 @@
 #include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "model/mesh/PointHash.h"
 
 namespace {
 
@@ -16,26 +17,29 @@ QString IDName(TNSPType Kind)
 TPlaceInModel TCurvePoint::PlaceIn(const TModelPlaces& Places) const
 {
     const TMesh& Mesh = Places.Model().Mesh;
-    if (Middle)
-        return Places.OfStructure(TStructureIdentity(StructureType, 0, Middle), {X, Y, Z});
     if (const int Node = Mesh.FindNode(ID); NodeType == nspNode && Node >= 0)
         return Places.OfNode(Node);
     if (const int Point = Mesh.FindStressPoint(ID); NodeType == nspStressPoint && Point >= 0)
         return Places.OfStressPoint(Point);
-    if (NodeType != nspStructureNode && NodeType != nspStructureStressPoint)
-        return {};
+    return Structure < 0 ? TPlaceInModel() : Places.OfStructure(Structure, {X, Y, Z});
+}
+
+void TCurvePoint::FindStructure(const TDataModel& Model)
+{
     // The elements of a heat pipe share one number.
-    for (const TStructure& Structure : Places.Model().Structures.Items(StructureType)) {
-        if (Structure.ID != StructureNr)
+    for (const TStructure& Element : Model.Structures.Items(StructureType)) {
+        if (Element.ID != StructureNr || (NodeType == nspStructureNode && !Element.UseNode(ID - 1, true)))
             continue;
-        if (NodeType == nspStructureNode && ID > 0 && Structure.UseNode(ID - 1, true))
-            return Places.OfStructure(Structure, Mesh.Coords()[ID - 1]);
-        for (int Local = 0; NodeType == nspStructureStressPoint && Local < Structure.NrStressPoints();
-             ++Local)
-            if (Structure.StressPointID(Local) == ID)
-                return Places.OfStructure(Structure, Structure.StressPointCoord(Mesh, Local));
+        const int Local = ID - Element.StressPointID(0);
+        if (NodeType == nspStructureNode)
+            SetCoord(Model.Mesh.Coords()[ID - 1]);
+        else if (IsValidIndex(Local, Element.NrStressPoints()))
+            SetCoord(Element.StressPointCoord(Model.Mesh, Local));
+        else
+            continue;
+        Structure = Element.GlobalID;
+        return;
     }
-    return {};
 }
 
 TCurvePoint TCurvePoint::At(const TPlaceInModel& Place, const TModelPlaces& Places) const
@@ -45,22 +49,24 @@ TCurvePoint TCurvePoint::At(const TPlaceInModel& Place, const TModelPlaces& Plac
         Found.ID = Places.FindNode(Place) + 1;
     else if (NodeType == nspStressPoint)
         Found.ID = Places.FindStressPoint(Place) + 1;
-    else if (const TStructure* Structure = Places.FindStructure(StructureType, Place)) {
+    else if (const TStructure* Element = Places.FindStructure(StructureType, Place)) {
         const TMesh& Mesh = Places.Model().Mesh;
-        Found.StructureNr = Structure->ID;
+        Found.StructureNr = Element->ID;
+        Found.Structure = Element->GlobalID;
         double Nearest = INFINITY;
         const auto Consider = [&](int Number, const TSvkPoint& Point) {
             if (const double Distance = TSvkPoint::Distance(Point, Place.At); Distance < Nearest) {
                 Nearest = Distance;
                 Found.ID = Number;
+                Found.SetCoord(Point);
             }
         };
         if (NodeType == nspStructureNode)
-            for (const int Node : std::span(Structure->Nodes).first(Structure->TotalNodeCount()))
+            for (const int Node : std::span(Element->Nodes).first(Element->TotalNodeCount()))
                 Consider(Node + 1, Mesh.Coords()[Node]);
         else
-            for (int Local = 0; Local < Structure->NrStressPoints(); ++Local)
-                Consider(Structure->StressPointID(Local), Structure->StressPointCoord(Mesh, Local));
+            for (int Local = 0; Local < Element->NrStressPoints(); ++Local)
+                Consider(Element->StressPointID(Local), Element->StressPointCoord(Mesh, Local));
     }
     return Found;
 }
@@ -79,8 +85,11 @@ void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places
 
 TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Places)
 {
-    const int Kind = Element.Integer(u"NSPType", -1, 0, nspSoilParticles);
-    const int Type = Element.Integer(u"StructureType", -1, 0, StructureTypeCount - 1);
+    const auto Read = [&](QStringView Name, int Max) {
+        return Element.Integer(Name, Element.FindNode(Name) ? -1 : 0, 0, Max);
+    };
+    const int Kind = Read(u"NSPType", nspSoilParticles),
+              Type = Read(u"StructureType", StructureTypeCount - 1);
     if (Kind < 0 || Type < 0)
         return {};
     TCurvePoint Stored{.NodeType = TNSPType(Kind),
@@ -88,11 +97,14 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
                        .StructureType = TStructureType(Type),
                        .StructureNr = Element.Integer(u"StructureNr", 0)};
     const TPlaceInModel Place = TPlaceInModel::FromXML(Element);
-    if (const auto Structure = Places.OfStep(Stored.StructureType, 0, Place)) {
-        std::tie(Stored.X, Stored.Y, Stored.Z) = std::tie(Place.At.X, Place.At.Y, Place.At.Z);
-        Stored.Middle = Structure->Middle;
-    }
-    return Places.IsOfOtherMesh(Place) ? Stored.At(Place, Places) : Stored;
+    Stored.Structure = Places.IDOfStructure(Stored.StructureType, Place);
+    if (Stored.Structure >= 0)
+        Stored.SetCoord(Place.At);
+    else if (Places.IsOfOtherMesh(Place))
+        return Stored.At(Place, Places);
+    else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
+        Stored.FindStructure(Places.Model());
+    return Stored;
 }
 
 TNodeStressPoint::TNodeStressPoint(const TNode& Node) : FNode(Node)
@@ -108,17 +120,7 @@ TNodeStressPoint::TNodeStressPoint(const TStressPoint& StressPoint)
 
 TNodeStressPoint::TNodeStressPoint(const TNode& Node, const TStructure& Structure)
     : FNSPType(nspStructureNode), FNode(Node), FStructureType(Structure.StructureType()),
-      FStructureNr(Structure.ID)
-{
-    if (StructuresOfSteps.Has(FStructureType))
-        FMiddle = Structure.MP(Node.Mesh());
-    UpdateCoord();
-}
-
-TNodeStressPoint::TNodeStressPoint(const TStressPoint& StressPoint, TStructureType StructureType,
-                                   int StructureNr)
-    : FNSPType(nspStructureStressPoint), FStressPoint(StressPoint), FStructureType(StructureType),
-      FStructureNr(StructureNr)
+      FStructureNr(Structure.ID), FStructure(Structure.GlobalID)
 {
     UpdateCoord();
 }
@@ -129,6 +131,7 @@ TNodeStressPoint::TNodeStressPoint(const TStructureStressPoint& StressPoint)
     if (StressPoint) {
         FStructureType = StressPoint.Structure().StructureType();
         FStructureNr = StressPoint.Structure().ID;
+        FStructure = StressPoint.Structure().GlobalID;
     }
     UpdateCoord();
 }
@@ -150,6 +153,25 @@ bool TNodeStressPoint::Valid() const
     if (IsNodeKind())
         return bool(FNode);
     return IsStressPointKind() ? HasStressPoint() : FNSPType != nspSoilParticles;
+}
+
+bool TNodeStressPoint::IsAt(const TNode& Node) const
+{
+    if (!Node || !IsNodeKind() || FStructureType != fsVolumePile)
+        return Node && IsNodeKind() && FNode == Node;
+    return !Node.IsSoilNode() &&
+           TSvkPoint::Distance(Node.Coord(), FCoord) <= SamePlaceIn(Node.Mesh().Bounds());
+}
+
+TNode TNodeStressPoint::Node() const
+{
+    if (FStructureType != fsVolumePile)
+        return FNode;
+    const TMesh& Mesh = FNode.Mesh();
+    for (int Index = Mesh.FileNodeCount(); Index < Mesh.NodeCount(); ++Index)
+        if (IsAt(Mesh.Node(Index)))
+            return Mesh.Node(Index);
+    return {};
 }
 
 int TNodeStressPoint::ID() const
@@ -191,68 +213,35 @@ TCurvePoint TNodeStressPoint::ToCurvePoint() const
             .X = FCoord.X,
             .Y = FCoord.Y,
             .Z = FCoord.Z,
-            .Middle = FMiddle};
+            .Structure = FStructure};
 }
 
 void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
-    TCurvePoint{.NodeType = FNSPType,
-                .ID = FNode || HasStressPoint() ? ID() : 0,
-                .StructureType = FStructureType,
-                .StructureNr = FStructureNr,
-                .X = FCoord.X,
-                .Y = FCoord.Y,
-                .Z = FCoord.Z,
-                .Middle = FMiddle}
-        .SaveToXML(Writer, Places);
+    ToCurvePoint().SaveToXML(Writer, Places);
 }
 
 void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places)
 {
     const TDataModel& Model = Places.Model();
-    const std::vector<TXmlNode> Children = Element.Children();
-    bool IsMalformed = false;
-    const auto Read = [&](QStringView Name, int Max = INT_MAX) -> std::optional<int> {
-        const auto Child =
-            std::ranges::find_if(Children, [&](const auto& Node) { return Node.IsNamed(Name); });
-        if (Child == Children.end())
-            return std::nullopt;
-        const int Value = CheckedInteger(Child->Text(), INT_MIN, Max == INT_MAX ? -1 : 0, Max);
-        IsMalformed |= Value == INT_MIN;
-        return Value == INT_MIN ? std::nullopt : std::optional(Value);
-    };
-
-    FNSPType = TNSPType(Read(u"NSPType", nspSoilParticles).value_or(FNSPType));
-    FStructureType = TStructureType(Read(u"StructureType", StructureTypeCount - 1).value_or(FStructureType));
-    FStructureNr = Read(u"StructureNr").value_or(FStructureNr);
-    std::optional<int> NodeNumber = Read(u"NodeID"), StressPointNumber = Read(u"StressPointID");
-    const TPlaceInModel Place = TPlaceInModel::FromXML(Element);
-    if (const auto Structure = Places.OfStep(FStructureType, 0, Place);
-        Structure && NodeNumber && !IsMalformed) {
-        FNode = TNode(Model.Mesh, *NodeNumber - 1); // the loaded step need not have it
-        FMiddle = Structure->Middle;
-        FCoord = Place.At;
+    const TCurvePoint Stored = TCurvePoint::FromXML(Element, Places);
+    *this = {};
+    if (Stored.ID <= 0)
+        return;
+    FNSPType = Stored.NodeType;
+    FStructureType = Stored.StructureType;
+    FStructureNr = Stored.StructureNr;
+    FStructure = Stored.Structure;
+    if (FNSPType == nspStructureNode && FStructureType == fsVolumePile) {
+        FNode = TNode(Model.Mesh, Stored.ID - 1); // the loaded step need not have it
+        FCoord = {Stored.X, Stored.Y, Stored.Z};
         return;
     }
-    if (Places.IsOfOtherMesh(Place)) {
-        const TCurvePoint Found =
-            TCurvePoint{.NodeType = FNSPType, .StructureType = FStructureType}.At(Place, Places);
-        FStructureNr = Found.StructureNr;
-        (IsNodeKind() ? NodeNumber : StressPointNumber) = Found.ID;
-    }
-    if (const auto Number = NodeNumber)
-        FNode = Model.Mesh.Node(Model.Mesh.FindNode(*Number));
-    if (const auto Number = StressPointNumber) {
-        // The number of a structure's own stress point counts within its element.
-        const TStructure* Owner = FNSPType == nspStructureStressPoint
-                                      ? Model.Structures.FindElement(FStructureType, FStructureNr)
-                                      : nullptr;
-        FStructureStressPoint =
-            Owner ? TStructureStressPoint::Find(Model.Mesh, Model.Structures, *Owner, *Number)
-                  : TStructureStressPoint();
-        FStressPoint = FStructureStressPoint ? TStressPoint() : Model.GetStressPoint(*Number, true);
-    }
+    if (IsNodeKind())
+        FNode = Model.Mesh.Node(Model.Mesh.FindNode(Stored.ID));
+    else if (FNSPType == nspStressPoint)
+        FStressPoint = Model.GetStressPoint(Stored.ID, true);
+    else if (const TStructure* Owner = Model.Structures.Find(FStructure))
+        FStructureStressPoint = TStructureStressPoint::Find(Model.Mesh, Model.Structures, *Owner, Stored.ID);
     UpdateCoord();
-    if (IsMalformed)
-        *this = {};
 }

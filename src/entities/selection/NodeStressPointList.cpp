@@ -4,8 +4,7 @@ namespace {
 
 auto IsAt(const TNode& Node)
 {
-    return
-        [Node](const TNodeStressPoint& Point) { return Node && Point.IsNodeKind() && Point.Node() == Node; };
+    return [Node](const TNodeStressPoint& Point) { return Point.IsAt(Node); };
 }
 
 auto IsAt(const TStressPoint& StressPoint)

@@ -58,22 +58,17 @@ void TEntityStateTracker::CarryOverLeaves(const TEntityRegistry* Previous)
     for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
         FLeaves[int(Kind)].Resize(FRegistry->Count(Kind), DefaultBits);
     FLeaves[int(Named)] = TLeafStates(FRegistry->Count(Named), DefaultBits);
+    MakeRoomFor(FRegistry->Count(Structure) - 1);
+}
 
+void TEntityStateTracker::MakeRoomFor(int StructureID)
+{
     TLeafStates& Structures = FLeaves[int(Structure)];
-    const TLeafStates Earlier = Structures;
-    Structures.Resize(FRegistry->Count(Structure), DefaultBits);
-    if (!Previous)
-        return Absent.clear();
-    const std::vector<int> EarlierIDs = FRegistry->IdxInPreviousPhase(*Previous);
-    for (int GlobalID = 0; const int EarlierID : EarlierIDs)
-        Structures.Set(GlobalID++, EarlierID >= 0 ? Earlier[EarlierID] : DefaultBits);
-    for (const auto& [GlobalID, Key] : Previous->StructureKeys())
-        if (Activate(Earlier[GlobalID]) != DefaultBits)
-            Absent.insert_or_assign(Key, Earlier[GlobalID]);
-    if (!Absent.empty())
-        for (const auto& [GlobalID, Key] : FRegistry->StructureKeys())
-            if (const auto Known = Absent.extract(Key); Known && EarlierIDs[GlobalID] < 0)
-                Structures.Set(GlobalID, Known.mapped());
+    const int Former = Structures.Count();
+    const TStateBits New = Deactivate(DefaultBits);
+    Structures.Resize(std::max(Former, StructureID + 1), New);
+    for (int ID = Former; ID <= StructureID; ++ID)
+        Structures.Set(ID, New);
 }
 
 void TEntityStateTracker::ApplyActivity()

@@ -3,7 +3,6 @@
 #include "entities/states/LeafStates.h"
 #include "entities/tree/EntityRegistry.h"
 
-#include <map>
 #include <set>
 
 // Whether none, some or all of an entity's children have a state. A group without children is sFalse.
@@ -38,13 +37,12 @@ public:
     // Changes leaf i by IfTrue or IfFalse, as Choices[i] says.
     void SetStates(TEntityKind Kind, std::span<const std::uint8_t> Choices, const TStateChange& IfTrue,
                    const TStateChange& IfFalse);
+    // For the states of a structure that no step has had so far.
+    void MakeRoomFor(int StructureID);
     // Brings all groups up to date; visits only the ancestors of what has changed.
     void PropagateStates();
     // Ends a series of changes, see TLeafStates::Commit.
     void Commit();
-
-    // What the user chose for structures that this step lacks; others may have got their ids.
-    std::map<TStructureKey, TStateBits> Absent;
 
 private:
     using TSums = std::array<int, StateTypeCount>;

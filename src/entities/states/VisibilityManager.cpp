@@ -12,18 +12,12 @@ namespace {
 // By TEntityKind.
 constexpr const char* KindNames[] = {"SoilElem", "Node", "StressPoint", "Structure"};
 
-TLeafRange StoredRange(const TEntityRegistry& Registry, TEntityKind Kind, TStructureType Type = fsNone)
+// The leaves whose index is the same in every session: of the structures, those that the mesh fixes.
+TLeafRange LastingLeaves(const TEntityRegistry& Registry, TEntityKind Kind)
 {
-    // The id of a load or volume pile depends on which steps were opened before; its position within its type
-    // does not.
-    return Kind == Structure ? TLeafRange::Of(Structure, Registry.StructuresOf(Type))
-                             : TLeafRange{.Kind = Kind, .Count = Registry.Count(Kind)};
-}
-
-// Of the structures that runs are about.
-TStructureType TypeOf(const TXmlNode& Runs)
-{
-    return TStructureType(CheckedInteger(Runs.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1));
+    const int Count = Registry.Count(Kind);
+    return {.Kind = Kind,
+            .Count = Kind == Structure ? std::min(Count, Registry.DataModel().MeshStructureCount) : Count};
 }
 
 // By TStateType. Activity is that of the loaded step.
@@ -112,8 +106,10 @@ QStringList TVisibilityManager::HiddenParts(const std::vector<int>* Soil) const
         int Active = 0, Hidden = 0, Shown = 0;
     } OfStructures, OfLoads;
     for (int ID = 0; ID < Structures.Count(); ++ID) {
+        if (!Structures.Get(ID, stActive))
+            continue;
         const TStructureType Type = EntityRegistry()->StructureTypeOf(ID);
-        if (!Structures.Get(ID, stActive) || Signs.Has(Type))
+        if (Signs.Has(Type))
             continue;
         auto& Count = Loads.Has(Type) ? OfLoads : OfStructures;
         ++Count.Active;
@@ -136,10 +132,10 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
     if (const TEntityRegistry* Registry = EntityRegistry()) {
         const TModelPlaces Places(Registry->DataModel());
         Writer.writeAttribute("mesh", Places.Mesh());
-        SaveNames(Writer);
         SaveRuns(Writer, Places);
-        SaveAbsent(Writer);
+        SaveHiddenOfSteps(Writer, Places);
         SavePlaces(Writer, Places);
+        SaveNames(Writer);
     }
     Writer.writeEndElement();
 }
@@ -161,6 +157,7 @@ void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("uid", XmlText(Entity.Name()));
         Writer.writeAttribute("state", QString::number(Visibilities.GetTriState(Entity)));
     };
+    Registry.ForEachEntity(Named, SaveByName); // first, because they have no runs
     for (const TEntityKind Kind : {SoilElem, Structure, Node, StressPoint}) {
         std::vector<int> Different;
         for (int Index = 0; Index < Registry.Count(Kind); ++Index)
@@ -170,68 +167,41 @@ void TVisibilityManager::SaveNames(QXmlStreamWriter& Writer) const
             for (const int Index : Different)
                 SaveByName({Registry, Kind, Index});
     }
-    Registry.ForEachEntity(Named, SaveByName);
     Registry.ForEachEntity(Group, SaveByName);
 }
 
-// After the names, which they correct: the id in a structure's name can be that of another session. Automatic
-// states after visibilities, which end them.
+// Automatic states after visibilities, which end them.
 void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
-    const TEntityRegistry& Registry = *EntityRegistry();
-    for (const TStateType State : {stVisibility, stAutomatic, stFiltered}) {
-        const auto Save = [&](TEntityKind Kind, TStructureType Type = fsNone) {
-            const TLeafRange Range = StoredRange(Registry, Kind, Type);
+    for (const TStateType State : {stVisibility, stAutomatic, stFiltered})
+        for (const TEntityKind Kind : {SoilElem, Node, StressPoint, Structure}) {
             const TLeafStates& States = Leaves(Kind);
-            if (Range.Count == 0 || (State == stFiltered && States.TrueCount(State) == States.Count()))
-                return;
+            if (State == stFiltered && States.TrueCount(State) == States.Count())
+                continue;
             Writer.writeStartElement(RunsOfStates[State]);
             Writer.writeAttribute("kind", KindNames[int(Kind)]);
             if (State == stFiltered)
                 Writer.writeAttribute("text", XmlText(FilterTexts[int(Kind)]));
-            if (Kind == Structure) {
-                Writer.writeAttribute("type", QString::number(Type));
-                Writer.writeAttribute("structures", Places.StructuresOf(Type));
-            }
-            Writer.writeCharacters(
-                RunsOf(Range.Count, [&](int Position) { return States.Get(Range[Position], State); }));
+            if (Kind == Structure)
+                Writer.writeAttribute("structures", Places.StructuresOfMesh());
+            Writer.writeCharacters(RunsOf(LastingLeaves(*EntityRegistry(), Kind).Count,
+                                          [&](int Index) { return States.Get(Index, State); }));
             Writer.writeEndElement();
-        };
-        for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
-            Save(Kind);
-        for (int Type = 0; Type < StructureTypeCount; ++Type)
-            Save(Structure, TStructureType(Type));
-    }
+        }
 }
 
-void TVisibilityManager::SaveAbsent(QXmlStreamWriter& Writer) const
+// Also those that the loaded step lacks.
+void TVisibilityManager::SaveHiddenOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
-    for (const auto& [Key, Bits] : FEntityStateTracker.Absent) {
-        if (Bits & (BitOf(stVisibility) | BitOf(stAutomatic)))
+    for (int ID = LastingLeaves(*EntityRegistry(), Structure).Count; ID < Leaves(Structure).Count(); ++ID) {
+        if (!IsHidden(Structure, ID))
             continue;
-        QString Text = QString::number(Key.Type);
-        for (const int Number : Key.Numbers)
-            Text += u' ' + QString::number(Number);
-        Writer.writeTextElement("Absent", Text);
+        Writer.writeEmptyElement("Hidden");
+        Writer.writeAttribute("type", QString::number(Places.Model().Structures.TypeOf(ID)));
+        if (!FilterStates.GetState(Structure, ID))
+            Writer.writeAttribute("filtered", "1");
+        Places.OfStructure(ID).SaveToXML(Writer);
     }
-}
-
-// The loaded step may have it.
-void TVisibilityManager::LoadAbsent(const TXmlNode& Absent)
-{
-    const QStringList Words = Absent.Text().split(u' ');
-    TStructureKey Key;
-    if (Words.size() != 1 + std::ssize(Key.Numbers))
-        return;
-    Key.Type = TStructureType(CheckedInteger(Words[0], fsNone, 0, StructureTypeCount - 1));
-    std::transform(Words.begin() + 1, Words.end(), Key.Numbers.begin(),
-                   [](const QString& Word) { return CheckedInteger(Word, 0, INT_MIN, INT_MAX); });
-    const auto Keys = EntityRegistry()->StructureKeys();
-    if (const auto Here = std::ranges::find(Keys, Key, &std::pair<int, TStructureKey>::second);
-        Here != Keys.end())
-        Visibilities.SetState(Structure, Here->first, false);
-    else
-        FEntityStateTracker.Absent[Key] = BitOf(stFiltered);
 }
 
 void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
@@ -246,31 +216,30 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     }
     const TLeafFinder Finder(*EntityRegistry());
     const TStateUpdate Update(*this, {auaPropagation});
-    TStructureTypeSet Changed; // the mesh has others of them
+    bool HasRuns = false, HasOtherStructures = false;
     for (const TXmlNode& Child : Stored.Children()) {
-        if (const TStructureType Type = TypeOf(Child);
-            Child.HasAttribute(u"structures") &&
-            Child.Attribute(u"structures") != Places.StructuresOf(Type)) {
-            Changed.Include(Type);
+        if (Child.HasAttribute(u"uid")) {
+            const std::vector<TEntity> Leaves = Finder.Find(Child.Attribute(u"uid"));
+            if (HasRuns && (Leaves.empty() || Leaves[0].Kind() != Named))
+                break; // the others have runs
+            const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
+            for (const TEntity& Leaf : Leaves)
+                if (State != INT_MIN)
+                    Visibilities.SetState(Leaf, State != 0);
+        } else if (Child.HasAttribute(u"structures") &&
+                   Child.Attribute(u"structures") != Places.StructuresOfMesh()) {
+            HasOtherStructures = true;
             if (Child.IsNamed(QString(RunsOfStates[stFiltered])))
                 Places.CountLost();
-        } else if (!Child.HasAttribute(u"uid")) {
+        } else if (Child.IsNamed(u"Hidden")) {
+            LoadHiddenOfStep(Child, Places);
+        } else {
             LoadRuns(Child);
-        } else if (const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
-                   State != INT_MIN) {
-            for (const TEntity& Leaf : Finder.Find(Child.Attribute(u"uid")))
-                Visibilities.SetState(Leaf, State != 0);
+            HasRuns |= Child.IsNamed(QString(RunsOfStates[stVisibility]));
         }
     }
-    const auto IsShown = Changed.IsEmpty() ? std::vector<std::uint8_t>()
-                                           : Places.StructuresFromXML(Stored.FindNode(u"Places"));
-    Changed.ForEach([&](TStructureType Type) {
-        for (const int GlobalID : EntityRegistry()->StructuresOf(Type))
-            (IsShown[GlobalID] ? AutomaticStates : Visibilities)
-                .SetState(Structure, GlobalID, bool(IsShown[GlobalID]));
-    });
-    for (const TXmlNode& Absent : Stored.FindNodes(u"Absent"))
-        LoadAbsent(Absent);
+    if (HasOtherStructures)
+        HideOthers(Structure, Places.StructuresFromXML(Stored.FindNode(u"Places")));
 }
 
 void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
@@ -279,7 +248,7 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     const auto Kind = std::ranges::find_if(KindNames, [&](const char* Name) { return KindName == Name; });
     if (Kind == std::end(KindNames))
         return;
-    const TLeafRange Range = StoredRange(*EntityRegistry(), TEntityKind(Kind - KindNames), TypeOf(Runs));
+    const TLeafRange Range = LastingLeaves(*EntityRegistry(), TEntityKind(Kind - KindNames));
     if (Runs.IsNamed(QString(RunsOfStates[stFiltered])))
         FilterTexts[int(Range.Kind)] = Runs.Attribute(u"text");
 
@@ -287,12 +256,20 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     for (const TStateType State : {stAutomatic, stVisibility, stFiltered})
         if (Runs.IsNamed(QString(RunsOfStates[State])))
             ForEachRun(Runs.Text(), Range.Count, [&](int First, int Length, bool Has) {
-                Accessors[State]->SetStates({.Kind = Range.Kind,
-                                             .Count = Length,
-                                             .First = First,
-                                             .Indices = Range.Indices ? Range.Indices + First : nullptr},
-                                            Has);
+                Accessors[State]->SetStates({.Kind = Range.Kind, .Count = Length, .First = First}, Has);
             });
+}
+
+void TVisibilityManager::LoadHiddenOfStep(const TXmlNode& Hidden, const TModelPlaces& Places)
+{
+    const int Type = CheckedInteger(Hidden.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1);
+    const int ID = Places.IDOfStructure(TStructureType(Type), TPlaceInModel::FromXML(Hidden));
+    if (ID < 0)
+        return;
+    FEntityStateTracker.MakeRoomFor(ID);
+    Visibilities.SetState(Structure, ID, false);
+    if (Hidden.HasAttribute(u"filtered"))
+        FilterStates.SetState(Structure, ID, false);
 }
 
 // --- For other meshes
@@ -334,13 +311,15 @@ void TVisibilityManager::LoadPlaces(const TXmlNode& Stored, const TModelPlaces& 
         else
             Visibilities.SetStates(All, false);
     }
-    const auto Hide = [&](TEntityKind Kind, const std::vector<std::uint8_t>& IsShown) {
-        std::vector<int> Hidden;
-        for (int Index = 0; Index < std::ssize(IsShown); ++Index)
-            if (!IsShown[Index])
-                Hidden.push_back(Index);
-        Visibilities.SetStates(TLeafRange::Of(Kind, Hidden), false);
-    };
-    Hide(SoilElem, Places.ElementsFromXML(Stored));
-    Hide(Structure, Places.StructuresFromXML(Stored));
+    HideOthers(SoilElem, Places.ElementsFromXML(Stored));
+    HideOthers(Structure, Places.StructuresFromXML(Stored));
+}
+
+void TVisibilityManager::HideOthers(TEntityKind Kind, const std::vector<std::uint8_t>& IsShown)
+{
+    std::vector<int> Hidden;
+    for (int Index = 0; Index < std::ssize(IsShown); ++Index)
+        if (!IsShown[Index])
+            Hidden.push_back(Index);
+    Visibilities.SetStates(TLeafRange::Of(Kind, Hidden), false);
 }

@@ -12,25 +12,25 @@ class TXmlNode;
 
 // The state manager of a view document; its visibilities and filters are stored with the view.
 //
+// The whole truth are run lengths (core/text/Runs.h) over the leaves of the data model, because a user may
+// show or hide all nodes of a large one:
+//
 //   <VisibilityManager mesh="...">
-//     <Entity uid="Soil element-12" state="0"/>     the state is a TTriState
-//
-// Names are all that other programs know. They begin with a new view, so all soil elements and structures are
-// named that it would show differently, and nodes and stress points as long as they are few; and so are all
-// groups, which nobody reads. The whole truth are run lengths (core/text/Runs.h) over the leaves of the data
-// model:
-//
 //     <Runs kind="Node">0 5000000</Runs>            the visible ones
-//     <Runs kind="Structure" type="3">12 30</Runs>  the elements of one TStructureType, in their order; they
-//                                                   have the fingerprint "structures" of their own
 //     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
 //     <Filtered kind="Node" text="">5 20</Filtered> those that pass the filter, unless all do
-//     <Absent>18 7 0 0 0</Absent>                   a hidden structure that the step lacks: its TStructureKey
+//     <Hidden type="18" at="..." .../>              one of StructuresOfSteps, which have no runs
 //
 // All this holds for one mesh, whose fingerprint is the attribute "mesh". For any other there are the
 // clusters and chains that the user has hidden, and whether the nodes and stress points were visible:
 //
 //     <Places Node="0" StressPoint="0"><Cluster .../><Chain .../></Places>
+//
+// Other programs know only names. They begin with a new view, so all soil elements and structures are named
+// that it would show differently, and nodes and stress points as long as they are few; and so are all groups,
+// which nobody reads:
+//
+//     <Entity uid="Soil element-12" state="0"/>     the state is a TTriState
 class TVisibilityManager : public TStateManager
 {
 public:
@@ -65,11 +65,12 @@ private:
     void SaveNames(QXmlStreamWriter& Writer) const;
     void SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadRuns(const TXmlNode& Runs);
-    void SaveAbsent(QXmlStreamWriter& Writer) const;
-    void LoadAbsent(const TXmlNode& Absent);
+    void SaveHiddenOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    void LoadHiddenOfStep(const TXmlNode& Hidden, const TModelPlaces& Places);
     bool IsHidden(TEntityKind Kind, int Index) const;
     void SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadPlaces(const TXmlNode& Stored, const TModelPlaces& Places);
+    void HideOthers(TEntityKind Kind, const std::vector<std::uint8_t>& IsShown);
 
     std::map<TEntityKind, TLeafStates> FBeforeShowingPoints;
 };

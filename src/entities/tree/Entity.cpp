@@ -27,7 +27,7 @@ TStructureStressPoint StructureStressPointOf(const TEntity& Entity)
                : TStructureStressPoint();
 }
 
-// Water loads are rebuilt for every step, so their ids do not identify them.
+// Water loads are rebuilt for every step, so their numbers do not identify them.
 QString WaterLoadName(const TStructure& Load)
 {
     QString Name = "WaterLoad";
@@ -97,11 +97,12 @@ QString TEntity::Name() const
 {
     if (const TEntityCollection* Own = Collection())
         return Own->Name;
-    if (const TStructure* Element = StructureOf(*this); Element && Element->StructureType() == fsWDistLoad)
+    const TStructure* Element = StructureOf(*this);
+    if (Element && Element->StructureType() == fsWDistLoad)
         return WaterLoadName(*Element);
     if (const TStructureStressPoint Point = StructureStressPointOf(*this))
-        return FormatText(u"%s-%d-%d", EntityType(), Point.Structure().GlobalID, Point.ID());
-    return EntityType() + u'-' + QString::number(FKind == Structure ? FIndex : FIndex + 1);
+        return FormatText(u"%s-%d-%d", EntityType(), ModelOf(*this).NumberOf(Point.Structure()), Point.ID());
+    return EntityType() + u'-' + QString::number(Element ? ModelOf(*this).NumberOf(*Element) : FIndex + 1);
 }
 
 QString TEntity::Description() const
@@ -213,9 +214,10 @@ std::vector<TEntity> TLeafFinder::Find(const QString& Name) const
     if (Fields.size() == 2) {
         for (const TEntityKind Kind : {SoilElem, Node, StressPoint})
             Try(Kind, Number - 1);
-    } else if (int GlobalID = 0; !TryStrToInt(Fields[1], GlobalID)) {
-        Try(Structure, Number);
-    } else if (const TStructure* Owner = Model.Structures.Find(GlobalID)) {
+    } else if (int OwnerNumber = 0; !TryStrToInt(Fields[1], OwnerNumber)) {
+        if (const TStructure* Element = Model.FindStructure(Number))
+            Try(Structure, Element->GlobalID);
+    } else if (const TStructure* Owner = Model.FindStructure(OwnerNumber)) {
         if (const auto Point = TStructureStressPoint::Find(Model.Mesh, Model.Structures, *Owner, Number))
             Try(StressPoint, Point.GlobalID() - 1);
     }

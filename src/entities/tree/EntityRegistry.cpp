@@ -27,8 +27,6 @@ TEntityRegistry::TEntityRegistry(const TDataModel& DataModel)
         FStructureTypes[Element.GlobalID] = Type;
         FStructuresOfType[Type].push_back(Element.GlobalID);
         FChains[{Type, Element.ChainNo}].push_back(Element.GlobalID);
-        if (const auto Key = KeyOfStructure(DataModel, Element))
-            FStructureKeys.emplace_back(Element.GlobalID, *Key);
     });
 }
 
@@ -81,7 +79,7 @@ void TEntityRegistry::IndexParentsOfLeaves()
 
 std::span<const int> TEntityRegistry::ParentsOf(TEntityKind Kind, int Index) const
 {
-    Q_ASSERT(Index >= 0 && Index < Count(Kind));
+    Q_ASSERT(Index >= 0 && (Kind == Structure || Index < Count(Kind)));
     switch (Kind) {
     case SoilElem:
         return FClusterParents[FDataModel.Mesh.ClusterOf(Index)];
@@ -90,7 +88,7 @@ std::span<const int> TEntityRegistry::ParentsOf(TEntityKind Kind, int Index) con
     case StressPoint:
         return {&FStressPointsEntity, 1};
     case Structure:
-        return FStructureParents[Index];
+        return Index < Count(Structure) ? FStructureParents[Index] : std::span<const int>();
     case Named:
         return FNamedLeaves[Index].Parents;
     case Group:
@@ -124,30 +122,4 @@ TEntity TEntityRegistry::GetInternalEntity(const TStructureStressPoint& Point) c
 TEntity TEntityRegistry::GetInternalEntity(const TStructure& Element) const
 {
     return {*this, Structure, Element.GlobalID};
-}
-
-std::vector<int> TEntityRegistry::IdxInPreviousPhase(const TEntityRegistry& Previous) const
-{
-    std::vector<int> Result(Count(Structure), -1);
-    std::iota(Result.begin(), Result.begin() + std::min(Count(Structure), Previous.Count(Structure)), 0);
-    if (&Previous == this)
-        return Result;
-    // Another project object may have given the id to another kind.
-    for (int GlobalID = 0; GlobalID < Count(Structure) && Result[GlobalID] >= 0; ++GlobalID)
-        if (Has(Structure, GlobalID) && Previous.Has(Structure, GlobalID) &&
-            StructureTypeOf(GlobalID) != Previous.StructureTypeOf(GlobalID))
-            Result[GlobalID] = -1;
-
-    // Elements that share a key are paired in their order.
-    std::multimap<TStructureKey, int> Earlier;
-    for (const auto& [GlobalID, Key] : Previous.FStructureKeys)
-        Earlier.emplace(Key, GlobalID);
-    for (const auto& [GlobalID, Key] : FStructureKeys) {
-        const auto Found = Earlier.lower_bound(Key);
-        const bool IsKnown = Found != Earlier.end() && Found->first == Key;
-        Result[GlobalID] = IsKnown ? Found->second : -1;
-        if (IsKnown)
-            Earlier.erase(Found);
-    }
-    return Result;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "entities/tree/Entity.h"
-#include "entities/tree/StructureKeys.h"
 #include "model/DataModel.h"
 
 class TStructureStressPoint;
@@ -87,10 +86,6 @@ public:
     // fsNone for an id without element.
     TStructureType StructureTypeOf(int GlobalID) const { return FStructureTypes[GlobalID]; }
     std::span<const int> StructuresOf(TStructureType Type) const { return FStructuresOfType[Type]; }
-    // For each structure id, the id that the same element had in an earlier tree; -1 for a new element.
-    std::vector<int> IdxInPreviousPhase(const TEntityRegistry& Previous) const;
-    // With their ids; see KeyOfStructure.
-    std::span<const std::pair<int, TStructureKey>> StructureKeys() const { return FStructureKeys; }
 
 private:
     friend class TEntityTreeBuilder;
@@ -120,5 +115,4 @@ private:
     std::vector<TStructureType> FStructureTypes; // by id
     std::array<std::vector<int>, StructureTypeCount> FStructuresOfType;
     std::map<std::pair<TStructureType, int>, std::vector<int>> FChains; // the ids of each type and chain
-    std::vector<std::pair<int, TStructureKey>> FStructureKeys;          // with their ids
 };

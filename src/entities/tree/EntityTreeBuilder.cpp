@@ -5,12 +5,23 @@
 
 #include <set>
 
+static std::pair<TStructureType, int> ChainOf(const TStructure& Structure)
+{
+    return {Structure.StructureType(), Structure.ChainNo};
+}
+
 TEntityTreeBuilder::TEntityTreeBuilder(const TDataModel& DataModel)
     : FRegistry(std::make_shared<TEntityRegistry>(DataModel))
 {
-    for (const auto& [GlobalID, Key] : FRegistry->FStructureKeys)
-        if (Key.Type == fsHingePoint)
-            FConnections.try_emplace(Key, &GlobalID);
+    const TStructureList& Structures = DataModel.Structures;
+    for (const int& ID : FRegistry->FStructuresOfType[fsHingePoint])
+        if (const auto* Facts = std::get_if<TConnectionFacts>(&Structures.Find(ID)->Facts);
+            Facts && !Facts->NodePairs.empty()) {
+            const TStructure* Leading = Structures.Find(Facts->NodePairs[0].LeadingStructure);
+            const TStructure* Slave = Structures.Find(Facts->NodePairs[0].SlaveStructure);
+            if (Leading && Slave)
+                FConnections.try_emplace({ChainOf(*Leading), ChainOf(*Slave)}, &ID);
+        }
 }
 
 TEntityTreeBuilder::TDraft& TEntityTreeBuilder::Add(TDraft* Parent, TEntityClass Class,
@@ -42,8 +53,8 @@ void TEntityTreeBuilder::SetChain(TDraft& Draft, TStructureType Type, int ChainN
 void TEntityTreeBuilder::SetConnection(TDraft& Draft, const TStructure& A, const TStructure& B)
 {
     const int* First = nullptr;
-    for (const TStructureKey& Key : {TStructureKey::OfConnection(A, B), TStructureKey::OfConnection(B, A)})
-        if (const auto Found = FConnections.find(Key);
+    for (const auto& Chains : {std::pair(ChainOf(A), ChainOf(B)), std::pair(ChainOf(B), ChainOf(A))})
+        if (const auto Found = FConnections.find(Chains);
             Found != FConnections.end() && (!First || *Found->second < *First))
             First = Found->second;
     if (First)

@@ -52,7 +52,8 @@ private:
 
     std::shared_ptr<TEntityRegistry> FRegistry;
     std::deque<TDraft> FDrafts;
-    std::map<TStructureKey, const int*> FConnections; // the id of the first one per key
+    using TChain = std::pair<TStructureType, int>;
+    std::map<std::pair<TChain, TChain>, const int*> FConnections; // the id of the first one between them
 };
 
 // The tree of a model explorer file. Throws EModelException if the file is damaged or does not fit the model;

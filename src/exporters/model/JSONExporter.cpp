@@ -92,7 +92,7 @@ private:
         for (const TStructureType Type :
              {fsPlate2D, fsGeoGrid2D, fsInterface, fsFixedAnchor, fsNodeToNodeAnchor, fsEmbeddedPileRow})
             for (const TStructure& Structure : FModel.Structures.Items(Type))
-                FWriter.Object(QString::number(Structure.GlobalID), [&] {
+                FWriter.Object(QString::number(FModel.NumberOf(Structure)), [&] {
                     WriteNodeNumbers(std::span(Structure.Nodes).first(Structure.NodeCount));
                     FWriter.Text(u"type", CaptionOf(Type));
                     FWriter.Text(u"color", ColorText(ToTColor(ColorOf(Structure))));

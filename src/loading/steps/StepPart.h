@@ -11,9 +11,7 @@ struct TStepPart
 
     std::vector<int> Nodes{};    // indices of nodes of the mesh file
     std::vector<int> Elements{}; // soil elements, for their stress points and created middle nodes
-    // Kind and number. Volume piles have others in each phase: with AnyNumber, all of the kind are read.
-    static constexpr int AnyNumber = -1;
-    std::vector<std::pair<TStructureType, int>> Structures{};
+    std::vector<std::pair<TStructureType, int>> Structures{}; // kind and id
 
     bool Has(TStructureType Type) const
     {
@@ -22,9 +20,6 @@ struct TStepPart
     }
     bool Has(const TStructure& Structure) const
     {
-        return std::ranges::any_of(Structures, [&](const auto& Wanted) {
-            return Wanted.first == Structure.StructureType() &&
-                   (Wanted.second == Structure.ID || Wanted.second == AnyNumber);
-        });
+        return std::ranges::count(Structures, std::pair(Structure.StructureType(), Structure.GlobalID)) > 0;
     }
 };

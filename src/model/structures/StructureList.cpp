@@ -7,15 +7,24 @@
 
 const TStructure* TStructureList::Find(int GlobalID) const
 {
-    if (GlobalID < 0 || GlobalID >= IDCount())
+    if (!IsValidIndex(GlobalID, IDCount()))
         return nullptr;
-    const TPlace& Place = FPlaces[GlobalID];
-    return Place.Index < Count(Place.Type) ? &FKinds[Place.Type].Items[Place.Index] : nullptr;
+    const auto [Type, Index, Doubles] = FPositions[GlobalID];
+    const auto Elements = Items(Type);
+    return IsValidIndex(Index, int(Elements.size())) && Elements[Index].GlobalID == GlobalID
+               ? &Elements[Index]
+               : nullptr;
 }
 
 TStructure* TStructureList::Find(int GlobalID)
 {
     return const_cast<TStructure*>(std::as_const(*this).Find(GlobalID));
+}
+
+TStructureType TStructureList::TypeOf(int GlobalID) const
+{
+    const TStructure* Structure = Find(GlobalID);
+    return Structure ? Structure->StructureType() : FIDs->PlaceOf(GlobalID).value_or(TStructurePlace()).Type;
 }
 
 const TStructure* TStructureList::FindElement(TStructureType Type, int ID) const
@@ -44,16 +53,31 @@ bool TStructureList::HasVisibleStructures() const
 
 // --- Building
 
-TStructure& TStructureList::Add(TStructure Structure)
+int TStructureList::TakeID(const TStructure& Structure, const TMesh* Mesh)
+{
+    const TStructureType Type = Structure.StructureType();
+    const auto Reserve = [this](int ID) {
+        if (ID >= IDCount())
+            FPositions.resize(ID + 1);
+        return ID;
+    };
+    if (!StructuresOfSteps.Has(Type))
+        return Reserve(FIDs->IDOf(Type, Count(Type)));
+    const TSvkPoint Middle = Mesh ? Structure.MP(*Mesh) : TSvkPoint();
+    const int Side = Type == fsWDistLoad && Structure.IsLoadOnPositiveSide();
+    const int First = Reserve(FIDs->IDOf({Type, Middle, Side}));
+    int& Doubles = FPositions[First].Doubles;
+    Doubles = Find(First) ? Doubles + 1 : 0;
+    return Doubles == 0 ? First : Reserve(FIDs->IDOf({Type, Middle, Side + 2 * Doubles}));
+}
+
+TStructure& TStructureList::Add(TStructure Structure, const TMesh* Mesh)
 {
     const TStructureType Type = Structure.StructureType();
     TStructureKind& Kind = FKinds[Type];
-    const std::size_t Index = Kind.Items.size();
-    if (Index == FIDs[Type].size()) {
-        FIDs[Type].push_back(IDCount());
-        FPlaces.push_back({Type, int(Index)});
-    }
-    Structure.GlobalID = FIDs[Type][Index];
+    Structure.GlobalID = TakeID(Structure, Mesh);
+    FPositions[Structure.GlobalID].Type = Type;
+    FPositions[Structure.GlobalID].Index = Count(Type);
     Structure.FirstForces = Kind.Forces.RecordCount();
     Structure.FirstStressPoint = Kind.StressPointForces.RecordCount();
     Kind.Forces.Resize(Structure.FirstForces + Structure.TotalNodeCount());
@@ -82,7 +106,7 @@ void TStructureList::RemoveIf(TStructureType Type, const std::function<bool(cons
             continue;
         Keep(Records, Structure.FirstForces, Structure.TotalNodeCount());
         Keep(StressPoints, Structure.FirstStressPoint, Structure.NrStressPoints());
-        Structure.GlobalID = FIDs[Type][Items.size()];
+        FPositions[Structure.GlobalID].Index = int(Items.size());
         Items.push_back(std::move(Structure));
     }
     Kind.Items = std::move(Items);
@@ -95,11 +119,10 @@ void TStructureList::RemoveIf(TStructureType Type, const std::function<bool(cons
 void TStructureList::TurnPlatesIntoFloors()
 {
     FKinds[fsFloor] = std::exchange(FKinds[fsPlate], {});
-    FIDs[fsFloor] = std::exchange(FIDs[fsPlate], {});
-    for (const int GlobalID : FIDs[fsFloor])
-        FPlaces[GlobalID].Type = fsFloor;
-    for (TStructure& Floor : FKinds[fsFloor].Items)
+    for (TStructure& Floor : FKinds[fsFloor].Items) {
+        FPositions[Floor.GlobalID].Type = fsFloor;
         Floor.Class = scFloor;
+    }
 }
 
 // --- Chains

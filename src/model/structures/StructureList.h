@@ -2,8 +2,10 @@
 
 #include "model/structures/Structure.h"
 #include "model/structures/StructureForces.h"
+#include "model/structures/StructureIDs.h"
 
 #include <functional>
+#include <memory>
 
 // Connected elements of one kind and material that count as one piece.
 struct TStructureGroup
@@ -28,9 +30,9 @@ struct TStructureKind
     std::vector<std::uint16_t> StressPointPlasticHistory;
 };
 
-// All structure elements of a project, in one table per kind. An id (TStructure::GlobalID) identifies an
-// element across kinds. Ids count from 0 in order of creation; a kind that is cleared and rebuilt, as loads
-// are for every step, reuses its old ids. Find returns null for an unused id, so an id never dangles.
+// All structure elements of a model, in one table per kind. An id (TStructure::GlobalID) identifies an
+// element across kinds, steps and the models of a project (TStructureIDs); Find returns null where a step
+// lacks it.
 class TStructureList
 {
 public:
@@ -42,8 +44,8 @@ public:
     int Count(TStructureType Type) const { return int(FKinds[Type].Items.size()); }
     bool Exists(TStructureType Type) const { return !FKinds[Type].Items.empty(); }
 
-    // --- Across kinds. Ids are below IDCount; Find returns null for an unused one.
-    int IDCount() const { return int(FPlaces.size()); }
+    // --- Across kinds. The ids of all elements that this model has had are below IDCount.
+    int IDCount() const { return int(FPositions.size()); }
     const TStructure* Find(int GlobalID) const;
     TStructure* Find(int GlobalID);
     // In the order of the ids.
@@ -53,6 +55,8 @@ public:
             if (const TStructure* Structure = Find(ID))
                 Visit(*Structure);
     }
+    // Also of an element that only other steps have.
+    TStructureType TypeOf(int GlobalID) const;
     // The first element of a kind with that number; null when there is none.
     const TStructure* FindElement(TStructureType Type, int ID) const;
     std::vector<int> GetStructuresUsingNode(int Node) const; // ids
@@ -66,8 +70,13 @@ public:
     const TStructure* GetStructuresUsingStressPoint(const TMesh& Mesh, int StressPointGlobalID) const;
 
     // --- Building
-    // Assigns the element its id and its (empty) force records. The reference is valid until the next Add.
-    TStructure& Add(TStructure Structure);
+    // For another model of the same project, before its first element is added.
+    void ShareIDs(const TStructureList& Other) { FIDs = Other.FIDs; }
+    TStructureIDs& IDs() const { return *FIDs; }
+    // Assigns the element its id and its (empty) force records. The mesh tells where those of
+    // StructuresOfSteps lie; without it they are known by their order. The reference is valid until the next
+    // Add.
+    TStructure& Add(TStructure Structure, const TMesh* Mesh = nullptr);
     void Clear(TStructureType Type);
     // Removes single elements of a kind, with their forces.
     void RemoveIf(TStructureType Type, const std::function<bool(const TStructure&)>& IsUnwanted);
@@ -106,13 +115,15 @@ public:
     std::vector<TStructureGroup> Groups;
 
 private:
-    struct TPlace
+    struct TPosition
     {
         TStructureType Type = fsNone;
         int Index = -1;
+        int Doubles = 0; // how many others lie at the same place
     };
+    int TakeID(const TStructure& Structure, const TMesh* Mesh);
+
     std::array<TStructureKind, StructureTypeCount> FKinds;
-    // All ids ever assigned to each kind, in the order of its items.
-    std::array<std::vector<int>, StructureTypeCount> FIDs;
-    std::vector<TPlace> FPlaces; // by id
+    std::shared_ptr<TStructureIDs> FIDs = std::make_shared<TStructureIDs>();
+    std::vector<TPosition> FPositions; // by id, of the last step that had it
 };

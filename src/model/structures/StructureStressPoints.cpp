@@ -126,7 +126,7 @@ int TStructureList::StressPointOffset(TStructureType Type) const
 {
     int Result = 0;
     for (const TStructureType Other : KindsWithStressPoints)
-        if (Exists(Type) && Exists(Other) && FIDs[Other].front() < FIDs[Type].front())
+        if (Exists(Type) && Exists(Other) && Items(Other)[0].GlobalID < Items(Type)[0].GlobalID)
             Result += FKinds[Other].StressPointForces.RecordCount();
     return Result;
 }

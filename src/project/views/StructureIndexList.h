@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/structures/StructureIdentity.h"
+#include "model/structures/Structure.h"
 
 #include <functional>
 #include <span>
@@ -12,32 +12,12 @@ class TModelPlaces;
 class TOutputProjectManager;
 class TXmlNode;
 
-// The structure elements that a view was opened for, in their order, across steps and sessions. After a new
-// mesh, or when others of their kind came or went, files give back the whole chains of which they hold a
-// part.
-class TStructureIndexList
-{
-public:
-    TStructureIndexList() = default;
-    TStructureIndexList(const TDataModel& Model, std::span<const int> IDs);
-
-    // The ids of those that the loaded step has.
-    std::vector<int> IDs(const TDataModel& Model) const;
-
-    // One child "StrId" each; the first of a chain has its place in the model, and those of a step all have.
-    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
-    // Appends the children "StrId" of Parent. Malformed and negative numbers are skipped.
-    void AppendFromXML(const TXmlNode& Parent, const TModelPlaces& Places);
-
-private:
-    struct TListed
-    {
-        int ID;
-        TStructureIdentity Element{}; // without a type, only the id is known
-    };
-
-    std::vector<TListed> FItems;
-};
+// The ids of structure elements, in their order, as children of an element. Their numbers are all that other
+// programs know. After a new mesh, or when others of their kind came or went, they are the whole chains of
+// which they were a part; the first of each chain has its place in the model.
+void SaveStructuresToXML(QXmlStreamWriter& Writer, std::span<const int> IDs, const TModelPlaces& Places);
+// Malformed and negative numbers are skipped.
+std::vector<int> StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& Places);
 
 // The ids of the selected structures of these kinds, in the order of selection; without any, of all that
 // there are.

@@ -48,8 +48,7 @@ TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager
     : TTableDataStructures(ProjectManager)
 {
     SetStructureTypes(StructureTypes);
-    FStructureIndices = {ProjectManager.DataModel(),
-                         Structures ? *Structures : FillStructureIndices(ProjectManager, FStructureTypes)};
+    FStructures = Structures ? *Structures : FillStructureIndices(ProjectManager, FStructureTypes);
     SetTableType(Entry);
 }
 
@@ -72,8 +71,7 @@ void TTableDataStructures::SetTableType(const TReportInformation& Entry)
 
 QString TTableDataStructures::SubjectName() const
 {
-    return NameOfStructures(*ProjectManager().Model().EntityRegistry(),
-                            FStructureIndices.IDs(ProjectManager().DataModel()));
+    return NameOfStructures(*ProjectManager().Model().EntityRegistry(), FStructures);
 }
 
 // --- Building
@@ -87,9 +85,9 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
 {
     const TDataModel& Model = ProjectManager().DataModel();
     std::vector<const TStructure*> Structures;
-    for (const int ID : FStructureIndices.IDs(Model))
+    for (const int ID : FStructures)
         if (const TStructure* Structure = Model.Structures.Find(ID);
-            FShowDisabledStructures || Model.Structures.IsEnabled(*Structure))
+            Structure && (FShowDisabledStructures || Model.Structures.IsEnabled(*Structure)))
             Structures.push_back(Structure);
     std::vector<int> IDs;
     for (const TChainElement& Element : InOrderOfChains(Model.Mesh, std::move(Structures)))
@@ -100,8 +98,7 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
 // Of the walls or kinds that it names.
 QStringList TTableDataStructures::HiddenParts() const
 {
-    const TDataModel& Model = ProjectManager().DataModel();
-    std::vector<int> Listed = FStructureIndices.IDs(Model);
+    std::vector<int> Listed = FStructures;
     std::ranges::sort(Listed);
     const auto IsListed = [&](const TStructure& Structure) {
         return std::ranges::binary_search(Listed, Structure.GlobalID);
@@ -142,7 +139,7 @@ void TTableDataStructures::SaveToXML(QXmlStreamWriter& Writer) const
         if (const QString Name = IdentifierOf(Type); !Name.isEmpty())
             Writer.writeEmptyElement(Name);
     });
-    FStructureIndices.SaveToXML(Writer, ProjectManager().Places());
+    SaveStructuresToXML(Writer, FStructures, ProjectManager().Places());
     Writer.writeEndElement();
     WriteXmlBoolean(Writer, "ShowDisabledStructures", FShowDisabledStructures);
     SaveSettingsToXML(Writer);
@@ -163,8 +160,7 @@ void TTableDataStructures::LoadFromXML(const TXmlNode& Root)
     FShowDisabledStructures = Root.Boolean(u"ShowDisabledStructures", true);
     LoadSettingsFromXML(Root);
 
-    FStructureIndices = {};
     const TModelPlaces Places = ProjectManager().Places();
-    FStructureIndices.AppendFromXML(Structures, Places);
+    FStructures = StructuresFromXML(Structures, Places);
     FLostPlaces += Places.LostCount();
 }

@@ -43,7 +43,7 @@ protected:
 private:
     void SetStructureTypes(const TModelComponentSet& Value);
 
-    TStructureIndexList FStructureIndices;
+    std::vector<int> FStructures; // ids, also of those that the loaded step lacks
     TModelComponentSet FStructureTypes;
     bool FShowDisabledStructures = true;
 };
