@@ -240,6 +240,50 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
 INSTANTIATE_TEST_SUITE_P(All, KeptThings, testing::ValuesIn(Pairs),
                          [](const auto& Info) { return std::string(Info.param.Name); });
 
+// Other programs count elements through all kinds, so its number changes.
+TEST(KeptLabels, ShowTheResultOfTheirPointLoadWithoutTheAnchorToo)
+{
+    const TProjectFolder Folder;
+    int LastStep = 0;
+    const auto Open = [&](bool HasAnchor) {
+        const QString File =
+            WriteSampleProject(Folder(""), {.Kind = skFooting, .Edit = [&](TSampleModel& Model) {
+                                                const TSvkPoint At{Model.FootingX()[0], 0, 0};
+                                                Model.Structures.push_back({.Type = fsPointLoad,
+                                                                            .Name = "Column",
+                                                                            .Part = spFooting,
+                                                                            .From = At,
+                                                                            .To = At,
+                                                                            .Vector = {0, -10, 0}});
+                                                if (!HasAnchor)
+                                                    Remove(Model, fsNodeToNodeAnchor, 0);
+                                                LastStep = Model.LastStep();
+                                            }});
+        auto Project = std::make_unique<TOutputProjectManager>(File, catCalculationResults);
+        EXPECT_TRUE(Project->InitializeProject(LastStep)) << Project->Problems().toStdString();
+        return Project;
+    };
+    auto Project = Open(true);
+    const QString Mesh = Project->Places().Mesh();
+    const auto TheLoad = [&]() -> const TStructure& {
+        return Project->DataModel().Structures.Items(fsPointLoad)[0];
+    };
+    const int Number = Project->DataModel().NumberOf(TheLoad());
+    auto Label = std::make_unique<TLabelAnnotation>();
+    Label->Position = TNodeAnnotationPoint{TheLoad().FirstNode() + 1};
+    Label->ContextType = ctStructuralElement;
+    Label->ContextID = TheLoad().GlobalID;
+    Project->GlobalPlotAnnotations().Add(std::move(Label));
+    ASSERT_TRUE(Project->UserFiles().PrepareClosing());
+
+    Project = Open(false);
+    ASSERT_EQ(Project->Places().Mesh(), Mesh);
+    ASSERT_LT(Project->DataModel().NumberOf(TheLoad()), Number);
+    ASSERT_EQ(Project->GlobalPlotAnnotations().Count(), 1);
+    EXPECT_EQ(dynamic_cast<TLabelAnnotation&>(Project->GlobalPlotAnnotations()[0]).ContextID,
+              TheLoad().GlobalID);
+}
+
 // --- The kernel lists only the piers that a step has. That of the load test is the first one then.
 
 class KeptPiers : public testing::Test
@@ -373,13 +417,9 @@ TEST_F(KeptPiers, HaveTheSameNumbersWhateverStepWasOpenedFirst)
         const TDataModel& Model = Project->DataModel();
         std::vector<int> OfAll;
         for (int Type = 0; Type < StructureTypeCount; ++Type)
-            for (const TStructure& Structure : Model.Structures.Items(TStructureType(Type))) {
+            for (const TStructure& Structure : Model.Structures.Items(TStructureType(Type)))
                 OfAll.push_back(Model.NumberOf(Structure));
-                ASSERT_EQ(Model.FindStructure(OfAll.back()), &Structure);
-            }
         Numbers.insert(OfAll);
-        std::ranges::sort(OfAll);
-        EXPECT_TRUE(OfAll.front() == 0 && OfAll.back() + 1 == std::ssize(OfAll)) << "there are no gaps";
     }
     EXPECT_EQ(Numbers.size(), 1u);
 }

@@ -53,6 +53,23 @@ TEST_P(EverySample, OpensForEveryPurpose)
     }
 }
 
+TEST_P(EverySample, NumbersItsStructuresWithoutGaps)
+{
+    TOpenedSample Sample(GetParam().Kind);
+    for (const TSamplePhase& Phase : Sample.Drawn.Phases) {
+        SCOPED_TRACE(Phase.Name);
+        Sample.ShowPhase(Sample.Drawn.NumberOf(Phase));
+        std::vector<int> Numbers;
+        Sample.Model().Structures.ForEach([&](const TStructure& Structure) {
+            Numbers.push_back(Sample.Model().NumberOf(Structure));
+            ASSERT_EQ(Sample.Model().FindStructure(Numbers.back()), &Structure);
+        });
+        std::ranges::sort(Numbers);
+        for (int Expected = 0; const int Number : Numbers)
+            ASSERT_EQ(Number, Expected++);
+    }
+}
+
 TEST_P(EverySample, StructuresCarryTheirClosedFormsInEveryPhase)
 {
     TOpenedSample Sample(GetParam().Kind);

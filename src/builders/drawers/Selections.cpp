@@ -45,7 +45,7 @@ std::vector<TSelectedNode> SelectedNodes(const TPlotContext& Context)
         Nodes.push_back({Node.Index(), QChar(Letter++)});
     for (const TNodeStressPoint& Point : CurvePoints(Selection))
         if (const TNode Node = Point.Node()) // volume piles exist only in some steps
-            Nodes.push_back({Node.Index(), TranslateText("Node") + ' ' + QString::number(Point.ID())});
+            Nodes.push_back({Node.Index(), TranslateText("Node") + ' ' + QString::number(Node.Number())});
     return Nodes;
 }
 
