@@ -213,7 +213,6 @@ TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)
         };
     };
     const std::pair<std::function<void(TPrintJob&)>, const char*> Failures[] = {
-        {ThenThrow(EPrintCancelled()), "Printing was cancelled."},
         {ThenThrow(ESvkException("Step 3 is damaged.")), "Step 3 is damaged."},
         {[](TPrintJob&) {}, "There is nothing to print."}};
     for (const auto& [Print, Message] : Failures) {
@@ -225,6 +224,12 @@ TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)
     {
         const TUser Cancels({});
         EXPECT_FALSE(RunPrintJob(nullptr, "Dam", [](TPrintJob&) { FAIL(); }));
+    }
+    {
+        const TUser CancelsLater(Folder("out.pdf"));
+        EXPECT_FALSE(RunPrintJob(nullptr, "Dam", ThenThrow(EPrintCancelled())));
+        EXPECT_EQ(CancelsLater.Messages, "");
+        EXPECT_EQ(QFileInfo(Folder("out.pdf")).size(), 1);
     }
     const TUser User(Folder("out"));
     EXPECT_TRUE(RunPrintJob(nullptr, "Dam", PrintPage));

@@ -142,8 +142,6 @@ bool Deliver(const QString& PdfFile, const QString& Title, const std::function<v
 
 } // namespace
 
-EPrintCancelled::EPrintCancelled() : EPrintJob(TranslateText("Printing was cancelled.")) {}
-
 TPrinterSetup& CurrentPrinterSetup()
 {
     static TPrinterSetup Setup{QPrinterInfo::defaultPrinterName()};
@@ -198,8 +196,8 @@ bool RunPrintJob(QWidget* Parent, const QString& Title, const std::function<void
         if (Deliver(PdfFile, Title, Print))
             return true;
         ShowInfoMessage(WithOutcome(TranslateText("There is nothing to print.")), TranslateText("Print"));
-    } catch (const EPrintCancelled& Cancelled) {
-        ShowInfoMessage(WithOutcome(Cancelled.Message()), TranslateText("Print"));
+    } catch (const EPrintCancelled&) {
+        return false;
     } catch (const std::bad_alloc&) {
         ShowErrorMessage(WithOutcome(TranslateText(
                              "Not enough memory for printing please try again using a lower resolution.")),

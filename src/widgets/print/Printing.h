@@ -22,11 +22,11 @@ bool IsPrinterAvailable();
 // the paper of PDF files.
 void ShowPrinterSetup(QWidget* Parent);
 
-// Thrown by printing code when the user has cancelled.
+// Thrown by printing code when the user has cancelled, who needs no message about it.
 class EPrintCancelled : public EPrintJob
 {
 public:
-    EPrintCancelled();
+    EPrintCancelled() : EPrintJob(QString()) {}
 };
 
 // Creates the job for the current printer or asks for the name of the PDF file, lets Print fill the job and
