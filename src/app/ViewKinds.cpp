@@ -24,16 +24,17 @@
 
 namespace {
 
-// The camera must know the model's bounding box by now.
-void ApplyInputViewpoint(const TIOCommunicationData& Record, TPlotWorld& PlotWorld)
+void ApplyInputViewpoint(const TIOCommunicationData& Record, TVisualizationData& Document)
 {
+    if (!Record.ViewPort2D && !Record.Camera3D)
+        return;
+    Document.UpdateScene(); // both count in the size of the scene
+    TPlotWorld& PlotWorld = Document.PlotWorld();
     if (const auto& Port = Record.ViewPort2D)
         PlotWorld.SetViewPort2D(Port->TopLeft, Port->BottomRight);
     if (const auto& Camera = Record.Camera3D)
         PlotWorld.Set3DCamera(Camera->CameraPos, Camera->LookAtPoint, Camera->ViewUpVector,
                               Camera->FieldOfView);
-    if (Record.ViewPort2D || Record.Camera3D)
-        PlotWorld.KeepCenter();
 }
 
 std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManager& Project,
@@ -42,7 +43,7 @@ std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManag
     auto Document =
         std::make_unique<TVisualizationDataModel>(Project, Request.DisplayManager, Request.DisplayType);
     if (Request.InputRecord)
-        ApplyInputViewpoint(*Request.InputRecord, Document->PlotWorld());
+        ApplyInputViewpoint(*Request.InputRecord, *Document);
     return Document;
 }
 

@@ -92,10 +92,7 @@ TVisualizationData::TVisualizationData(TOutputProjectManager& ProjectManager,
           [this](int Index) { return ToTColor(this->ProjectManager().ColorManager().Color(Index)); }}))
 {
     FDisplayManager->SetPlotTypes();
-    // The camera is usable before there is a scene.
-    FPlotWorld->SetBoundingBox(DataModel().Mesh.Bounds());
     UpdatePlotSettings();
-    FPlotWorld->ResetZoom();
 
     InitializeDefaultVisibilities();
     FStateChanged = FVisibilityManager.OnStateChanged.AddHandler([this] { VisibleSelectionChanged(); });
@@ -304,7 +301,6 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
         FDisplayManager->Parameter = LoadParameterFromXML(Root, DataModel(), ctCalcParameter, -1);
     ConvertTypedScales(*this, Root.FindNode(u"ScaleUnits"));
     FPlotWorld->LoadFromXML(Root);
-    FPlotWorld->KeepCenter();
     const TModelPlaces Places = ProjectManager().Places();
     FVisibilityManager.LoadFromXML(Root, Places);
     TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, Places, AnnotationsTag);

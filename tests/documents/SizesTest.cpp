@@ -2,6 +2,7 @@
 
 #include "ModelView.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/forces/VisualizationDataForces.h"
 #include "documents/structures/VisualizationDataStructures.h"
 #include "support/PlacedSample.h"
 
@@ -44,9 +45,11 @@ TEST_P(Sizes, FollowTheDiagonalOfTheMeshAndEveryViewOpensOnTheWhole)
                      : CrossSectionPoints2D({10.3, 0, 0}, {10.3, -9, 0}, true);
     TVisualizationDataCrossSection Cut(*View.Project, nullptr, Across);
     TVisualizationDataStructures Structures(*View.Project, nullptr, {esPlate}, std::nullopt);
+    TVisualizationDataForces Forces(*View.Project, nullptr);
+    Forces.DisplayManager().FlagManager().SetForceFlags(ForceFlags() - TGeometryFlagSet{gfForcesTotalStress});
     int Pictures = 0;
     for (TVisualizationData* Document :
-         std::initializer_list<TVisualizationData*>{&View.Document, &Cut, &Structures}) {
+         std::initializer_list<TVisualizationData*>{&View.Document, &Cut, &Structures, &Forces}) {
         TPlotWorld& World = Document->PlotWorld();
         World.SetDrawingSize(800, 560);
         Document->Initialize();
@@ -55,8 +58,8 @@ TEST_P(Sizes, FollowTheDiagonalOfTheMeshAndEveryViewOpensOnTheWhole)
         EXPECT_DOUBLE_EQ(World.MeshDiag(), Diagonal);
         const auto Middle = World.ViewTransform().Project(World.BoundingBox().CenterPoint());
         ASSERT_TRUE(Middle);
-        EXPECT_NEAR(Middle->X, 400, 40);
-        EXPECT_NEAR(Middle->Y, 280, 40);
+        EXPECT_NEAR(Middle->X, 400, 1);
+        EXPECT_NEAR(Middle->Y, 280, 1);
         if (const QString Gallery = qEnvironmentVariable("SORVIK_GALLERY"); !Gallery.isEmpty())
             Document->Renderer()
                 .Picture({800, 560})

@@ -72,7 +72,6 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
 {
     DisplayManager().LoadFromXML(Root);
     PlotWorld().LoadFromXML(Root);
-    PlotWorld().KeepCenter();
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
     ScaleOf(*this).LoadFromXML(Root, Visualization().Context(), ProjectManager().PhaseList());

@@ -223,6 +223,7 @@ void TPlotWorld::LoadFromXML(const TXmlNode& Root)
     if (FZoomInfo.Factor < 1e-6 || FZoomInfo.Factor > 1e9)
         FZoomInfo.Factor = Factor; // the view would be divided by nothing
     Loaded();
+    KeepCenter();
 }
 
 void TPlotWorld::VisitZoom(const TVisitValue& Visit)
