@@ -85,14 +85,18 @@ void DrawStructures2D(const TPlotContext& Context)
         if (Context.Shows(gfStructureMaterialNumbers) && Context.Shows(gfMaterialNumbers))
             DrawMaterialLabels(Context, Type);
     }
-    for (const TStructure& Anchor : Context.VisibleStructures(fsFixedAnchor)) {
-        const TSvkPoint Direction = DirectionOf(Anchor);
-        Context.PlotData.AddSymbol(NodePosition2D(Context, Anchor.FirstNode()), symAnchor, layerStructures,
-                                   {.Color = GetStructureColor(Context, Anchor),
-                                    .Size = AnchorSize,
-                                    .Normal = &Direction,
-                                    .Item = CreateDummyStructuralElementSide(Anchor)});
-    }
+    for (const TStructure& Anchor : Context.VisibleStructures(fsFixedAnchor))
+        DrawFixedAnchor(Context, Anchor);
+}
+
+void DrawFixedAnchor(const TPlotContext& Context, const TStructure& Anchor)
+{
+    const TSvkPoint Direction = DirectionOf(Anchor);
+    Context.PlotData.AddSymbol(NodePosition2D(Context, Anchor.FirstNode()), symAnchor, layerStructures,
+                               {.Color = GetStructureColor(Context, Anchor),
+                                .Size = AnchorSize,
+                                .Normal = &Direction,
+                                .Item = CreateDummyStructuralElementSide(Anchor)});
 }
 
 void DrawSelectedStructure2D(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,

@@ -1,6 +1,7 @@
 #include "builders/structures/VisualizationStructures2D.h"
 
 #include "builders/drawers/Overlays.h"
+#include "builders/model2d/Structures2D.h"
 #include "builders/stages/RoundOff.h"
 #include "builders/structures/CapacityLines.h"
 #include "builders/structures/StructureHits.h"
@@ -53,6 +54,9 @@ void TVisualizationStructures2D::DoDrawPlot(const TPlotContext& Context)
     AddPointCollections();
 
     DrawLineStructures(Plot);
+    for (const TStructure& Structure : Plot.VisibleStructures())
+        if (Structure.StructureType() == fsFixedAnchor)
+            DrawFixedAnchor(Context, Structure);
     DrawResults(Plot);
     DrawFootForces(Plot);
     DrawCapacityLines(Plot);

@@ -65,6 +65,7 @@ private:
                                  .arg(IdentifierOf(Display.PlotType()));
         const TBox Box = View.Document->PlotData().BoundingBox();
         EXPECT_LT(Box.Diagonal(), 1.5 * View.Model().Mesh.Bounds().Diagonal()) << Name.toStdString();
+        EXPECT_GT(View.Document->PlotData().Layer(layerStructures).RecordCount(), 0) << Name.toStdString();
         // The catalogue offers anchors what only piles or point supports have, all shapes the quality of
         // triangles and the length of lines, and volume piles movements that the kernel doesn't write.
         const bool MayLackValues =
