@@ -1,6 +1,9 @@
 #include "forces/BodyForces.h"
 
 #include "core/tasks/Tasks.h"
+#include "core/text/LocalNumber.h"
+#include "core/text/PlaceText.h"
+#include "core/text/Translate.h"
 #include "forces/BodyParts.h"
 
 TSvkPoint TBodyStretch::PointOfAction(const TResultant& Resultant, const TSvkPoint& Centroid) const
@@ -29,6 +32,15 @@ TResultant TBodyForces::OutOfBalance() const
     Clean(Sum.Force, Noise * Size);
     Clean(Sum.Moment, Noise * Size * Extent);
     return Sum;
+}
+
+QString CaptionOfMoment(const TDataModel& Model, const TSvkPoint& Centroid)
+{
+    const double Length = Model.GenInfo.GetConversionFactor(utDistance);
+    const int Decimals = PlaceDecimals(Length * Model.Mesh.Bounds().Diagonal());
+    return TranslateFormat("M about (%s / %s) %s", FormatFixed(Length * Centroid.X, Decimals),
+                           FormatFixed(Length * Centroid.Y, Decimals),
+                           Model.GenInfo.UnitTypeToString(utDistance));
 }
 
 TBodyForces ComputeBodyForces(const TResultData& Results, const TElementChoice& IsInBody, bool IsSmoothed)

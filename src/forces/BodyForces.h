@@ -91,5 +91,8 @@ struct TBodyForces
     TResultant OutOfBalance() const;
 };
 
+// "M about (24.000 / -8.500) m": names the moment in the plane with its point, in display units.
+QString CaptionOfMoment(const TDataModel& Model, const TSvkPoint& Centroid);
+
 // ForceQuantities must be loaded. A step without stresses gives an empty body.
 TBodyForces ComputeBodyForces(const TResultData& Results, const TElementChoice& IsInBody, bool IsSmoothed);

@@ -63,9 +63,11 @@ TEST(ModelTables, ForcesStayAboveTheirSumHoweverTheyAreSorted)
     TBodyForces Forces;
     Forces[TForceKind::Weight].Force.X = -2;
     Forces[TForceKind::Load].Force.X = 3;
+    Forces.Centroid = {21.2, -11.25, 0};
     TTableDataForces Document(Sample.Project, Forces);
     Document.Initialize();
     TTableManager& Table = Document.TableManager(0);
+    EXPECT_EQ(HeadersOf(Table), "Force|F_x|F_y|M about (21.200 / -11.250) m");
     Table.SortBy({{Table.ColumnList()[1].get()}});
     EXPECT_EQ(ShownRows(Table, 9).last().section('|', 0, 0), "Outofbalance");
     EXPECT_EQ(ShownRows(Table, 9).first().section('|', 0, 0), "Gravityforce");

@@ -42,9 +42,8 @@ QString TVisualizationDataForces::GetUnitText() const
 QString TVisualizationDataForces::OutOfBalanceText() const
 {
     const TGenInfo& Info = DataModel().GenInfo;
-    const auto Text = [&](const char* Name, double Value, TUnitType Unit) {
-        return FormatText(u"%s = %s %s", QString(Name),
-                          FloatToMarkupText(4, Info.GetConversionFactor(Unit) * Value),
+    const auto Text = [&](const QString& Name, double Value, TUnitType Unit) {
+        return FormatText(u"%s = %s %s", Name, FloatToMarkupText(4, Info.GetConversionFactor(Unit) * Value),
                           Info.UnitTypeToString(Unit).trimmed());
     };
     const auto [Force, Moment] = FForces->OutOfBalance();
@@ -52,7 +51,7 @@ QString TVisualizationDataForces::OutOfBalanceText() const
     if (Info.Is3D)
         Parts << Text("F_z#", Force.Z, utPointForce);
     else if (!Info.IsAxisymmetric())
-        Parts << Text("M", Moment.Z, utPlaneMoment);
+        Parts << Text(CaptionOfMoment(DataModel(), FForces->Centroid), Moment.Z, utPlaneMoment);
     return TranslateText("Out of balance") + ": " + Parts.join(", ");
 }
 

@@ -4,7 +4,7 @@
 #include "project/OutputProjectManager.h"
 
 TTableDataForces::TTableDataForces(TOutputProjectManager& ProjectManager, const TBodyForces& Forces)
-    : TTabelDataModel(ProjectManager)
+    : TTabelDataModel(ProjectManager), FCentroid(Forces.Centroid)
 {
     using enum TForceKind;
     FRows = {{TranslateText("Gravity force"), Forces[Weight]},
@@ -41,5 +41,5 @@ void TTableDataForces::CreateColumns()
     if (Info.Is3D)
         Add(TranslateText("F_z#"), utPointForce, &TResultant::Force, &TSvkPoint::Z);
     else if (!Info.IsAxisymmetric())
-        Add(TranslateText("M"), utPlaneMoment, &TResultant::Moment, &TSvkPoint::Z);
+        Add(CaptionOfMoment(DataModel(), FCentroid), utPlaneMoment, &TResultant::Moment, &TSvkPoint::Z);
 }

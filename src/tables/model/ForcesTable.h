@@ -21,4 +21,5 @@ private:
     void CreateColumns() override;
 
     std::vector<TRow> FRows;
+    TSvkPoint FCentroid; // of the moments
 };
