@@ -14,6 +14,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "entities/selection/SelectionManager.h"
 #include "model/MaterialLookup.h"
+#include "printing/Logos.h"
 #include "printing/ReportResultData.h"
 #include "project/views/StoredViewList.h"
 #include "samples/ClosedForm.h"
@@ -306,13 +307,18 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     TVisualizationDataCurves Report(*Project, Project->CurvesManager().PrepareGraphs().GetGraph(0));
     TReportResultData Data;
     Data.SetWorkingDirectory(Folder(""));
+    QImage Logo(40, 20, QImage::Format_RGB32);
+    Logo.fill(Qt::magenta);
+    ASSERT_TRUE(WriteCompanyLogo(Logo));
     Report.AddImageToReport(Data, "7.1");
+    QFile::remove(GetCompanyBitmapFileName());
     const TChapter Image = Data.Chapters().at(0);
     EXPECT_TRUE(Image.Filename.endsWith("/7.1 " + Title + ".WMF")) << qPrintable(Image.Filename);
     QFile Metafile(Image.Filename);
     ASSERT_TRUE(Metafile.open(QIODevice::ReadOnly));
     const QByteArray Bytes = Metafile.readAll();
     EXPECT_TRUE(Bytes.startsWith("\xD7\xCD\xC6\x9A"));
+    EXPECT_TRUE(Bytes.contains(QByteArray("\xFF\0\xFF", 3).repeated(30))) << "The frame has the user's logo.";
     EXPECT_EQ(22 + 2 * qFromLittleEndian<qint32>(Bytes.data() + 28), Bytes.size());
     Report.AddTablesToReport(Data, "7.1", false);
     ASSERT_EQ(Data.Chapters().size(), 2u);

@@ -95,7 +95,8 @@ void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& 
 {
     if (!IsInitialized())
         Initialize();
-    const TPrintRecord Record{.ProjectDescription = ProjectManager().PrintContext().Description};
+    const TPrintRecord Record{.PrintCompanyLogo = true,
+                              .ProjectDescription = ProjectManager().PrintContext().Description};
     const QString Description = ChapterNr + ' ' + DescriptionWithSubject();
     const QString FileName = Report.ChapterFileName(Description, ".WMF");
     const QImage Image = Picture(Record);
