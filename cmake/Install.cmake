@@ -55,6 +55,7 @@ set(CPACK_DEBIAN_PACKAGE_SECTION science)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 # Loaded at run time: Qt's reader of the pictures, and Mesa's drivers.
 set(CPACK_DEBIAN_PACKAGE_DEPENDS "libqt6svg6, libgl1-mesa-dri")
-# Texts of standard dialogs in the user's language, and what opens manuals and reports.
-set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "qt6-translations-l10n, xdg-utils")
+# Texts of standard dialogs in the user's language, what opens manuals and reports, and what tells file managers that
+# this program opens projects.
+set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "qt6-translations-l10n, xdg-utils, desktop-file-utils")
 include(CPack)
