@@ -763,11 +763,10 @@ TEST_F(OutdatedProject, ReloadOpensTheInformationWindowsAgain)
 }
 
 // The mesh is generated first, and the results follow minutes later.
-TEST_F(OutdatedProject, TheWindowsWaitForTheResultsOfTheNewMesh)
+TEST_F(OutdatedProject, ANewMeshWithoutResultsTakesItsPlace)
 {
     const TProjectDir Files(File);
     const QString Folder = QFileInfo(Files.OPI()).path();
-    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
     WriteSampleProject(this->Folder("Later"), {.Kind = skFooting, .NodeCount = 8000});
     const QString Later = QFileInfo(TProjectDir(this->Folder("Later/Footing.Q2DX")).OPI()).path();
     const auto Take = [&](const QStringList& Names) {
@@ -786,19 +785,9 @@ TEST_F(OutdatedProject, TheWindowsWaitForTheResultsOfTheNewMesh)
     Information.Save(Files.OPI());
 
     ReloadModified();
-    EXPECT_EQ(Form.Projects().Count(), 2);
+    EXPECT_EQ(Form.Projects().Count(), 1);
     EXPECT_FALSE(Manager().IsOutdated());
     EXPECT_NE(Manager().CallType(), catCalculationResults);
-
-    Take({"*.0??", "*.OPI"});
-    Form.ViewArea().ActivateView(*(*Form.Projects().begin())->Views.GetViews(0));
-    User.ExpectAndClick("Reload");
-    Form.ChangeStep(-1, ShownPhase - 1);
-    Settle();
-    EXPECT_EQ(Form.Projects().Count(), 2);
-    EXPECT_EQ(Manager().CallType(), catCalculationResults);
-    EXPECT_GT(Manager().DataModel().Mesh.NodeCount(), 4000);
-    EXPECT_EQ(Display().Quantity(), ctUy);
 }
 
 TEST_F(OutdatedProject, WhatWasAskedForWhileItsFolderWasAwayIsThereWhenItIsBack)

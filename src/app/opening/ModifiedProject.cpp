@@ -227,7 +227,8 @@ void KeepPrintSettings(TPrintContext& Before, TPrintContext& Now)
                                    Before.PrintSettings.Items(TPrintSettingsGroup(Group)));
 }
 
-// The new project reads the user's files. It opens before the old one closes, which stays if that fails.
+// The new project reads the user's files. It opens before the old one closes, which stays if that fails. A
+// new mesh without results has nothing that windows of results could show.
 TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProjectRequest& Request,
                 const TIOCommunicationData* InputRecord)
 {
@@ -238,17 +239,16 @@ TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProject
     const TOpening Reloaded = MainForm.Opener().LoadProject(Request, InputRecord);
     if (!Reloaded)
         return Reloaded;
-    if (ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())) {
-        KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
-        KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
-        const bool HasViewpoint = InputRecord && (InputRecord->ViewPort2D || InputRecord->Camera3D);
-        TFrmMDIViewBase* Active = Views.OpenIn(MainForm, *Reloaded, HasViewpoint, LostPlaces);
-        MainForm.Projects().Remove(&Project);
-        if (Active)
-            MainForm.ViewArea().ActivateView(*Active);
-    } else {
-        Project.Manager.GoOnOutdated(); // nothing is calculated yet that its windows could show
-    }
+    KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
+    KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
+    const bool HasViewpoint = InputRecord && (InputRecord->ViewPort2D || InputRecord->Camera3D);
+    TFrmMDIViewBase* Active =
+        ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())
+            ? Views.OpenIn(MainForm, *Reloaded, HasViewpoint, LostPlaces)
+            : nullptr;
+    MainForm.Projects().Remove(&Project);
+    if (Active)
+        MainForm.ViewArea().ActivateView(*Active);
     if (const QString Message = LostPlacesMessage(LostPlaces); !Message.isEmpty())
         MainForm.ProblemBoxes().Show(
             {TProjectProblem::TSeverity::Information, TranslateText("Modified project"), Message});
