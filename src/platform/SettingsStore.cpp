@@ -330,12 +330,6 @@ void TSettingsStore::WriteBool(const QString& Group, const QString& Name, bool V
     WriteInteger(Group, Name, Value);
 }
 
-bool TSettingsStore::ValueExists(const QString& Group, const QString& Name) const
-{
-    const std::lock_guard Guard(FData->Mutex);
-    return FData->Values.contains(KeyOf(Group, Name));
-}
-
 QStringList TSettingsStore::ValueNames(const QString& Group) const
 {
     const std::lock_guard Guard(FData->Mutex);

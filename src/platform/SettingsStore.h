@@ -44,7 +44,6 @@ public:
     void WriteBool(const QString& Group, const QString& Name, bool Value);
     void WriteString(const QString& Group, const QString& Name, const QString& Value);
 
-    bool ValueExists(const QString& Group, const QString& Name) const;
     QStringList ValueNames(const QString& Group) const;
     void DeleteValue(const QString& Group, const QString& Name);
     // Deletes a group with its values and the groups below it.

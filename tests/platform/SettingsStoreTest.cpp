@@ -35,8 +35,8 @@ TEST(SettingsStore, KeepsEveryKindOfValueInItsFile)
     EXPECT_EQ(Store.ReadInteger(Group, "Missing", 3), 3);
     EXPECT_EQ(Store.ReadInteger(Group, "/opt/sorvik 100%/", 3), 3);
     Store.DeleteGroup(Group);
-    EXPECT_FALSE(Store.ValueExists(Group, "Integer"));
-    EXPECT_FALSE(Store.ValueExists(Group + "\\Soil", "First"));
+    EXPECT_TRUE(Store.ValueNames(Group).isEmpty());
+    EXPECT_TRUE(Store.ValueNames(Group + "\\Soil").isEmpty());
 }
 
 TEST(SettingsStore, KeepsACopyOfAFileItCannotRead)

@@ -74,7 +74,7 @@ TEST(FormPosition, SurvivesDamagedValuesAndLostScreens)
         SaveFormPosition(Form, "damaged");
         const QString Group = "FormPos\\QDialog#damaged";
         TSettingsStore& Store = TSettingsStore::User();
-        ASSERT_TRUE(Store.ValueExists(Group, "Left"));
+        ASSERT_TRUE(Store.ValueNames(Group).contains("Left"));
         Store.WriteString(Group, "Left", Left);
         Store.WriteString(Group, "Top", Top);
         Store.WriteString(Group, "Right", Right);
