@@ -96,6 +96,14 @@ void NumberedNodes3D(benchmark::State& State)
         View.Rotate();
 }
 
+void Labels3D(benchmark::State& State, TContourType Quantity, TPlotType PlotType)
+{
+    TView View(State);
+    View.Show(Quantity, PlotType);
+    for (auto _ : State)
+        View.Redraw();
+}
+
 // From the moved points to the records of the scene. The aims: 0.2 s for a plane, 0.05 s for a line.
 void MoveCut3D(benchmark::State& State, const TCrossSectionPoints& Points, TContourType Quantity)
 {
@@ -128,6 +136,8 @@ BENCHMARK(Annotation3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(HideCluster3D)->Apply(Sized<1'400'000, 10>);
 BENCHMARK(IsoSurfaces3D)->Apply(Sized<1'400'000, 2>);
 BENCHMARK(NumberedNodes3D)->Apply(Sized<1'500'000, 20>);
+BENCHMARK_CAPTURE(Labels3D, Nodes, ctUz, ptNodeLabels)->Apply(Sized<1'400'000, 5>);
+BENCHMARK_CAPTURE(Labels3D, StressPoints, ctSigzzE, ptStressPointLabels)->Apply(Sized<1'400'000, 5>);
 BENCHMARK_CAPTURE(Rotate3D, Mesh, false)->Apply(Sized<5'000'000, 60>);
 BENCHMARK_CAPTURE(Rotate3D, Shading, true)->Apply(Sized<5'000'000, 60>);
 BENCHMARK_CAPTURE(MoveCut3D, Displacement, CrossSectionPointsHorizontal(false, -10.3), ctUz)

@@ -243,7 +243,7 @@ TEST(ModelDocument, ANodesLabelIsWhatTitlePickAndFilterSayAlsoWithoutSmoothing)
     for (const auto& Nodes :
          View.Document.PlotData().Layer(layerAboveStructures).Records<TPlotRecSymbolCollection>())
         for (const TSymbolLabel& Label : Nodes.Labels())
-            Labels[Nodes.Instances()[Label.Index].ID] = Label.Script;
+            Labels[Nodes.Instances()[Label.Index].ID] = Label.Script();
     ASSERT_GT(Labels.size(), 1000u);
     EXPECT_EQ(Labels[Range.MinMeshPoint], FormatSignificant(4, Range.MinValue));
     for (const auto& [Node, Label] : Labels) {

@@ -155,7 +155,7 @@ TEST(Families, LabelsOnlyWhatHasANumberAndIsInView)
         Data.AddNodeCollection(layerMain);
         Data.AddNode(O, 1, 1, 0, true, Y);
         Data.AddNode(O, 2, 1, 0, false, Y);
-        Data.AddNode(O, 3, 1, 0, false, Y, "script");
+        Data.AddNode(O, 3, 1, 0, false, Y, {12.345, 3});
         Data.AddNode(O, 0, 1, 0, true, Y);
         Data.AddNode(6 * X, 5, 1, 0, true, Y);
         Data.AddSymbol(O, symStressPoint, layerGeo, {.HasText = true, .Item = T3DElemSide::StressPoint(0)});
@@ -167,7 +167,7 @@ TEST(Families, LabelsOnlyWhatHasANumberAndIsInView)
         Line.CreateUserDefScanLine(-Y, Y, Z);
         Line.CheckScanLine(-X, X, Z, 2, 123.456);
     };
-    EXPECT_EQ(Measure(Add).Labels.join(u' '), "1 script 7 B B* 123");
+    EXPECT_EQ(Measure(Add).Labels.join(u' '), "1 12.3 7 B B* 123");
 
     const TMeasures Crowd = Measure(
         [](TPlotData& Data) {

@@ -57,7 +57,7 @@ void Fill3D(TPlotData& Data)
     Data.AddNodeCollection(layerAboveStructures);
     for (int Node = 0; Node < 9; ++Node)
         Data.AddNode({double(Node % 3) * 2, double(Node / 3) * 2, 2}, Node + 1, 1, Rgb(190, 0, 0),
-                     Node % 2 == 0, {0, 0, 1}, Node == 4 ? QStringLiteral("Node A") : QString());
+                     Node % 2 == 0, {0, 0, 1}, TLabelValue{12.5, Node == 4 ? 3 : 0});
 }
 
 void Fill2D(TPlotData& Data)

@@ -110,7 +110,7 @@ TEST(PlotData, CollectionsEndWithTheirLayer)
     EXPECT_THROW(Scene.AddNode(O, 1, 1, 0, false, Z), EPlotData);
     auto& Nodes = Scene.AddNodeCollection(layerGeo);
     Scene.AddNode(X, 17, 0.5, 0x030201, false, Z);
-    Scene.AddNode(Y, 18, 1, 0, false, Z, "1.25");
+    Scene.AddNode(Y, 18, 1, 0, false, Z, {1.25, 3});
     const TPlotRecSymbol First = Nodes.Symbol(0);
     EXPECT_EQ(First.Position, X);
     EXPECT_EQ(First.Color, 0x030201);

@@ -57,7 +57,7 @@ void DrawLabels(const TPlotContext& Context, const TShownCut& Cut, TEntityKind K
         if (!(ShowsAll || States.Get(Index, stVisibility)) || IsDrawn[Index])
             return;
         IsDrawn[Index] = true;
-        const QString Label = LabelOf(Context, At.Value);
+        const TLabelValue Label = LabelOf(Context, At.Value);
         if (Kind == TEntityKind::Node)
             Context.PlotData.AddNode(At.Position, At.MeshPoint, 1, Context.Color(clNodes), false, Normal,
                                      Label);

@@ -5,7 +5,6 @@
 #include "builders/glyphs/GridGlyphs.h"
 #include "builders/glyphs/ShownNodes.h"
 #include "builders/stages/Blocks.h"
-#include "core/text/SignificantDigits.h"
 #include "results/ResultDigits.h"
 
 #include <algorithm>
@@ -69,21 +68,26 @@ void DrawStressPointArrows(const TPlotContext& Context)
                });
 }
 
-// Where the quantity does not apply, a 2D plot shows plain points and a 3D plot none.
-void DrawStressPointColoring(const TPlotContext& Context)
+// By their colour or a label. Where the quantity does not apply, points are plain, and 3D plots of colours
+// have none.
+void DrawStressPointValues(const TPlotContext& Context)
 {
-    const TMesh& Mesh = Context.Mesh;
-    std::vector<double> Values(Mesh.StressPointCount());
-    Context.DisplayedQuantity().ElementValues(nspStressPoint, 0, Values);
+    const bool IsColored = Context.DisplayManager.PlotType() == ptStressPointColoring;
+    const bool ShowsAll = IsColored || AreAllLabelled(Context, TEntityKind::StressPoint);
+    const bool ShowsNumbers = IsColored && Context.Shows(gfStressPointNumbers);
     const TColor Plain = Context.Color(clStressPoint3D);
-    const bool ShowsNumbers = Context.Shows(gfStressPointNumbers);
+    std::vector<double> Values(Context.Mesh.StressPointCount());
+    Context.DisplayedQuantity().ElementValues(nspStressPoint, 0, Values);
     ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
         const bool IsSkipped = Context.IsElementSkipped(Point.ElementIndex());
-        if (!Context.PassesFilter(Point) || (IsSkipped && Is3D(Context)))
+        if (!(ShowsAll || Context.IsVisible(Point)) || !Context.PassesFilter(Point) ||
+            (IsColored && IsSkipped && Is3D(Context)))
             return;
+        const double Value = Values[Point.Index()];
         Context.PlotData.AddStressPoint(
             Context.Deformation.GetSoilStressPointPosition(Point), Point.Number(), StressPointSize,
-            IsSkipped ? Plain : Context.Legend.GetValueColor(Values[Point.Index()], Plain), ShowsNumbers);
+            IsColored && !IsSkipped ? Context.Legend.GetValueColor(Value, Plain) : Plain, ShowsNumbers,
+            IsColored || IsSkipped ? TLabelValue() : LabelOf(Context, Value));
     });
 }
 
@@ -96,34 +100,18 @@ void DrawNodeLabels(const TPlotContext& Context)
         const TNode Shown = Context.Mesh.Node(Node);
         if (!(ShowsAll || Context.IsVisible(Shown)) || !Context.PassesFilter(Shown))
             continue;
-        const QString Label =
-            Context.IsElementSkipped(Element) ? QString() : LabelOf(Context, Field.At(Element, Local));
-        Context.PlotData.AddNode(Context.Deformation.GetSoilNodePosition(Element, Node), Node + 1, NodeSize,
-                                 Color, false, TSvkPoint::UnitY(), Label);
+        Context.PlotData.AddNode(
+            Context.Deformation.GetSoilNodePosition(Element, Node), Node + 1, NodeSize, Color, false,
+            TSvkPoint::UnitY(),
+            Context.IsElementSkipped(Element) ? TLabelValue() : LabelOf(Context, Field.At(Element, Local)));
     }
-}
-
-void DrawStressPointLabels(const TPlotContext& Context)
-{
-    const bool ShowsAll = AreAllLabelled(Context, TEntityKind::StressPoint);
-    const TResultQuery Quantity = Context.DisplayedQuantity();
-    const TColor Color = Context.Color(clStressPoint3D);
-    ForEachShownStressPoint(Context, [&](const TStressPoint& Point) {
-        if (!(ShowsAll || Context.IsVisible(Point)) || !Context.PassesFilter(Point))
-            return;
-        const QString Label = Context.IsElementSkipped(Point.ElementIndex())
-                                  ? QString()
-                                  : LabelOf(Context, Quantity.Value(EntityOf(Point)));
-        Context.PlotData.AddStressPoint(Context.Deformation.GetSoilStressPointPosition(Point), Point.Number(),
-                                        StressPointSize, Color, false, Label);
-    });
 }
 
 } // namespace
 
-QString LabelOf(const TPlotContext& Context, double Value)
+TLabelValue LabelOf(const TPlotContext& Context, double Value)
 {
-    return FormatSignificant(DigitsOf(Context.DataModel, Context.DisplayManager.Quantity(), Value), Value);
+    return {Value, DigitsOf(Context.DataModel, Context.DisplayManager.Quantity(), Value)};
 }
 
 void DrawResultGlyphs(const TPlotContext& Context)
@@ -140,11 +128,10 @@ void DrawResultGlyphs(const TPlotContext& Context)
     case ptCenterPrincipalDirectionsNoColour:
         return TPrincipalDirectionDrawer(Context).DrawAtAllCenters();
     case ptStressPointColoring:
-        return DrawStressPointColoring(Context);
+    case ptStressPointLabels:
+        return DrawStressPointValues(Context);
     case ptNodeLabels:
         return DrawNodeLabels(Context);
-    case ptStressPointLabels:
-        return DrawStressPointLabels(Context);
     default:
         return DrawGridGlyphs(Context);
     }

@@ -10,8 +10,8 @@ void DrawResultGlyphs(const TPlotContext& Context);
 // Arrows at nodes that need not belong to the soil, such as those of plates. Nodes are indices.
 void DrawNodeArrows(const TPlotContext& Context, std::span<const int> Nodes);
 
-// The text of a displayed value beside its point.
-QString LabelOf(const TPlotContext& Context, double Value);
+// A displayed value beside its point.
+TLabelValue LabelOf(const TPlotContext& Context, double Value);
 
 // Whether a plot type draws the nodes, or the stress points, itself. The builder then leaves out the plain
 // symbols.

@@ -157,7 +157,7 @@ void TPlotRecSymbolLabelRenderer::AddRecord(const TPlotRecSymbolCollection& Reco
         const TSymbolLabel& Label = Labels[Visible.Index];
         if (Frame.Is3D)
             AddLine(Leader, Record.Position(Label.Index), AnchorOf(Label));
-        AddLabel(AnchorOf(Label), Label.Script.isEmpty() ? QString::number(NumberOf(Label)) : Label.Script,
+        AddLabel(AnchorOf(Label), Label.Digits > 0 ? Label.Script() : QString::number(NumberOf(Label)),
                  PlaceOf(Label).Alignment, FColors);
     }
 }

@@ -299,30 +299,29 @@ TPlotRecSymbolCollection& TPlotData::AddStressPointCollection(TPlotRecLayer ALay
 }
 
 void TPlotData::AddNode(const TSvkPoint& P, int Node, double RelativeSize, TColor Color, bool Text,
-                        const TSvkPoint& Normal, const QString& Script)
+                        const TSvkPoint& Normal, const TLabelValue& Value)
 {
-    AddTo(FNodes, "AddNodeCollection", P, Node, RelativeSize, Color, Text, Normal, Script);
+    AddTo(FNodes, "AddNodeCollection", P, Node, RelativeSize, Color, Text, Normal, Value);
 }
 
 void TPlotData::AddStressPoint(const TSvkPoint& P, int StressPoint, double RelativeSize, TColor Color,
-                               bool Text, const QString& Script)
+                               bool Text, const TLabelValue& Value)
 {
     AddTo(FStressPoints, "AddStressPointCollection", P, StressPoint, RelativeSize, Color, Text,
-          TSvkPoint::UnitY(), Script);
+          TSvkPoint::UnitY(), Value);
 }
 
 void TPlotData::AddTo(const TCollection& Collection, const char* Maker, const TSvkPoint& P, int ID,
                       double RelativeSize, TColor Color, bool Text, const TSvkPoint& Normal,
-                      const QString& Script)
+                      const TLabelValue& Value)
 {
     if (!Collection.Records)
         throw EPlotData(QStringLiteral("The scene has no collection for this symbol: call %1 first.")
                             .arg(QLatin1String(Maker)));
     ++FLayers[Collection.Layer].FRevision;
-    if (Text || !Script.isEmpty())
-        Collection.Records->AddLabelled(P, ID, RelativeSize, Color, Normal, Script);
-    else
-        Collection.Records->Add(P, ID, RelativeSize, Color);
+    Collection.Records->Add(P, ID, RelativeSize, Color);
+    if (Text || Value.Digits > 0)
+        Collection.Records->LabelLast(Normal, Value);
 }
 
 void TPlotData::AddPlasticPoint(const TSvkPoint& P, TSymbol SymbolType, int StressPoint, double RelativeSize,

@@ -161,11 +161,11 @@ public:
     // cleared.
     TPlotRecSymbolCollection& AddNodeCollection(TPlotRecLayer ALayer, bool AsPointSprite = false);
     TPlotRecSymbolCollection& AddStressPointCollection(TPlotRecLayer ALayer);
-    // A label shows Script, or the number when Text alone is set.
+    // A label shows the value, or the number when Text alone is set.
     void AddNode(const TSvkPoint& P, int Node, double RelativeSize, TColor Color, bool Text,
-                 const TSvkPoint& Normal, const QString& Script = {});
+                 const TSvkPoint& Normal, const TLabelValue& Value = {});
     void AddStressPoint(const TSvkPoint& P, int StressPoint, double RelativeSize, TColor Color, bool Text,
-                        const QString& Script = {});
+                        const TLabelValue& Value = {});
     // Collected by kind: symPlasticPointRect, symHardening, symCapHardening or symCap.
     void AddPlasticPoint(const TSvkPoint& P, TSymbol SymbolType, int StressPoint, double RelativeSize,
                          TColor Color, TPlotRecLayer ALayer);
@@ -226,7 +226,8 @@ private:
         TPlotRecLayer Layer{};
     };
     void AddTo(const TCollection& Collection, const char* Maker, const TSvkPoint& P, int ID,
-               double RelativeSize, TColor Color, bool Text, const TSvkPoint& Normal, const QString& Script);
+               double RelativeSize, TColor Color, bool Text, const TSvkPoint& Normal,
+               const TLabelValue& Value);
     TCollection FNodes, FStressPoints;
 };
 

@@ -1,19 +1,23 @@
 #include "render/scene/SymbolCollection.h"
 
+#include "core/text/SignificantDigits.h"
 #include "render/scene/PackedPoints.h"
 
 #include <algorithm>
+
+QString TSymbolLabel::Script() const
+{
+    return Digits > 0 ? FormatSignificant(Digits, Value) : QString();
+}
 
 void TPlotRecSymbolCollection::Add(const TSvkPoint& P, int ID, double RelativeSize, TColor Color)
 {
     FInstances.emplace_back(P - FOrigin, Color, RelativeSize, ID);
 }
 
-void TPlotRecSymbolCollection::AddLabelled(const TSvkPoint& P, int ID, double RelativeSize, TColor Color,
-                                           const TSvkPoint& Normal, const QString& Script)
+void TPlotRecSymbolCollection::LabelLast(const TSvkPoint& Normal, const TLabelValue& Value)
 {
-    FLabels.push_back({Count(), Normal, Script});
-    Add(P, ID, RelativeSize, Color);
+    FLabels.push_back({Count() - 1, Value.Digits, Value.Value, Normal});
 }
 
 TSvkPoint TPlotRecSymbolCollection::Position(int Index) const
@@ -36,7 +40,7 @@ TPlotRecSymbol TPlotRecSymbolCollection::Symbol(int Index) const
     Symbol.Text = Label != FLabels.end() && Label->Index == Index;
     if (Symbol.Text) {
         Symbol.Normal = Label->Normal;
-        Symbol.Script = Label->Script;
+        Symbol.Script = Label->Script();
     }
     return Symbol;
 }

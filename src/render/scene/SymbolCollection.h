@@ -27,12 +27,22 @@ struct TSymbolInstance
 };
 static_assert(sizeof(TSymbolInstance) == 24);
 
+// A result beside its point. Plots have millions, so the text is made only for those that are seen.
+struct TLabelValue
+{
+    double Value = 0;
+    int Digits = 0; // significant ones; 0: there is no value
+};
+
 // The label of one symbol of a collection.
 struct TSymbolLabel
 {
-    int Index;        // of the symbol
+    int Index; // of the symbol
+    int Digits;
+    double Value;
     TSvkPoint Normal; // direction of the leader line in 3D, for nodes
-    QString Script;   // empty: the symbol's number
+
+    QString Script() const; // empty: the symbol's number
 };
 
 // All nodes, stress points or plastic points of one kind in a layer: one unit shape drawn many times.
@@ -48,9 +58,8 @@ public:
     bool AsPointSprite = false; // nodes of a 2D view: unlit discs instead of spheres
 
     void Add(const TSvkPoint& P, int ID, double RelativeSize, TColor Color);
-    // The same with a label, Script or else the number.
-    void AddLabelled(const TSvkPoint& P, int ID, double RelativeSize, TColor Color, const TSvkPoint& Normal,
-                     const QString& Script = {});
+    // Shows the value, or else the number, beside the last symbol.
+    void LabelLast(const TSvkPoint& Normal, const TLabelValue& Value);
     void Reserve(int Symbols) { FInstances.reserve(Symbols); }
 
     TSymbol SymbolType() const { return FSymbolType; }

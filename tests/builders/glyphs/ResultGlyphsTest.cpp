@@ -149,7 +149,7 @@ TEST(ResultGlyphs, EachVisibleNodeIsLabelledOnceWithItsValue)
     const TPlotRecSymbolCollection& Nodes = View.Collection(symNode);
     for (const TSymbolLabel& Label : Nodes.Labels()) {
         const int Node = Labelled.emplace_back(Nodes.Instances()[Label.Index].ID - 1);
-        ASSERT_EQ(Label.Script, FormatSignificant(4, LinearField(Mesh.Coords()[Node]).X));
+        ASSERT_EQ(Label.Script(), FormatSignificant(4, LinearField(Mesh.Coords()[Node]).X));
     }
     EXPECT_EQ(Labelled, Expected);
 
