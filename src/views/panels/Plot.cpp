@@ -156,16 +156,17 @@ void TPlot::Draw()
 {
     try {
         if (FRenderer) {
-            if (FRenderer->HasMovedOverLargeScene())
-                FRest.start();
-            FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio(), FRest.isActive());
+            const bool HasMoved = FRenderer->HasMovedOverLargeScene();
+            FRenderer->Render(size() * devicePixelRatio(), devicePixelRatio(), HasMoved || FRest.isActive());
+            if (HasMoved)
+                FRest.start(); // not before the frame, which may take longer
             TellAboutShaders();
             if (TFormOpenGLProp::IsShown())
                 TFormOpenGLProp::UpdateDisplayInfo(FRenderer->DisplayInfo());
             return;
         }
     } catch (...) {
-        FRest.stop(); // the camera still counts as moved, so the frame would fail again and again
+        FRest.stop(); // the same frame would fail again
         // Qt redirects framebuffers around this call and would not undo that after an exception.
         QMetaObject::invokeMethod(
             this, [Exception = std::current_exception()] { std::rethrow_exception(Exception); },
