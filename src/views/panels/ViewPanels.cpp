@@ -174,6 +174,7 @@ void TViewPanels::UpdatePanelLayout()
     FLegendPanel->setVisible(HasStep && ShowsLegend());
     FBottomPanel->setVisible(HasStep && Flags.IsViewFlagSet(vfTitle));
     FImgViewType->setVisible(!FBottomPanel->isHidden());
+    FLegendPanel->parentWidget()->layout()->activate(); // else the plot is drawn once more in its new size
     UpdateExplorer();
     UpdateLockButtons();
 }

@@ -175,7 +175,8 @@ void TViewTools::HandleManipulatorChange()
         SelectCurvePoints(false);
     }
     FCommands.Update();
-    FView.Redraw();
+    if (IsNew) // others are only enabled or disabled
+        FView.Redraw();
 }
 
 void TViewTools::HandleManipulatorFinished(const std::any& Data)
