@@ -67,11 +67,6 @@ template <double TSvkPoint::*Axis> double Component(const TResultPoint& P, TCont
 {
     return P.Vector(GetVectorContourType(Q)).*Axis;
 }
-template <TContourType First, TContourType Second, TContourType Third>
-TSvkPoint ThreeScalars(const TResultPoint& P, TContourType)
-{
-    return {P.Scalar(First), P.Scalar(Second), P.Scalar(Third)};
-}
 
 // --- Small formulas
 
@@ -79,9 +74,14 @@ template <TContourType A, TContourType B> double Sum(const TResultPoint& P, TCon
 {
     return P.Scalar(A) + P.Scalar(B);
 }
+// What makes a total stress of an effective one.
+double PressureInSoil(const TResultPoint& P)
+{
+    return P.IsDry() ? 0 : P.Scalar(ctPActive);
+}
 template <TContourType A> double TotalOf(const TResultPoint& P, TContourType)
 {
-    return P.Scalar(A) + (P.IsDry() ? 0 : P.Scalar(ctPActive));
+    return P.Scalar(A) + PressureInSoil(P);
 }
 template <TContourType A> double InGravities(const TResultPoint& P, TContourType)
 {
@@ -107,6 +107,17 @@ template <double TStrainRec::*Entry> double StrainEntry(const TResultPoint& P, T
 template <TSvkPoint TTensor::*Direction> TSvkPoint StrainDirection(const TResultPoint& P, TContourType Q)
 {
     return P.Strain(GetVectorContourType(Q)).Tensor().*Direction;
+}
+TSvkPoint PrincipalStrains(const TResultPoint& P, TContourType Q)
+{
+    const auto [First, Second, Third] = P.Strain(GetVectorContourType(Q)).DeterminePrincipalStrains();
+    return {First, Second, Third};
+}
+TSvkPoint PrincipalStresses(const TResultPoint& P, TContourType Q)
+{
+    const auto [First, Second, Third] = P.Stress().DeterminePrincipalStresses();
+    const double Added = Q == ctPrincipalTotalStress ? PressureInSoil(P) : 0;
+    return {First + Added, Second + Added, Third + Added};
 }
 double VolumetricStrain(const TResultPoint& P, TContourType Q)
 {
@@ -402,11 +413,9 @@ constexpr auto VectorRules = [] {
         Rules[First + 1] = AlongAxis<&TSvkPoint::Y>;
         Rules[First + 2] = AlongAxis<&TSvkPoint::Z>;
     }
-    Rules[ctPrincipalTotalStress] = ThreeScalars<ctSigmaTotal1, ctSigmaTotal2, ctSigmaTotal3>;
-    Rules[ctPrincipalEffectiveStress] = ThreeScalars<ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3>;
-    Rules[ctTotPrincipalStrain] = ThreeScalars<ctEps1, ctEps2, ctEps3>;
-    Rules[ctIncPrincipalStrain] = ThreeScalars<ctdEps1, ctdEps2, ctdEps3>;
-    Rules[ctPhasePrincipalStrain] = ThreeScalars<ctPEps1, ctPEps2, ctPEps3>;
+    Rules[ctPrincipalTotalStress] = Rules[ctPrincipalEffectiveStress] = PrincipalStresses;
+    for (const TContourType Strains : {ctTotPrincipalStrain, ctIncPrincipalStrain, ctPhasePrincipalStrain})
+        Rules[Strains] = PrincipalStrains;
     for (const int First : {ctEps1, ctdEps1, ctPEps1}) {
         Rules[First] = StrainDirection<&TTensor::T1>;
         Rules[First + 1] = StrainDirection<&TTensor::T2>;

@@ -81,13 +81,15 @@ TSvkPoint TResultQuery::StoredVector(const TResultEntity& Entity) const
         if (Entity.Kind != nspStressPoint)
             return Point.Vector(FQuantity);
         // Stress points show principal strains along the axes, and other scalars in all directions.
-        const double Value = Point.Scalar(FQuantity, FOptions.Parameter);
         if (FQuantity >= ctEps1 && FQuantity <= ctPEps3) {
+            const double Value = Point.Scalar(FQuantity);
             const int Axis = (FQuantity - ctEps1) % 3;
             return TSvkPoint{Axis == 0 ? Value : 0, Axis == 1 ? Value : 0, Axis == 2 ? Value : 0};
         }
-        const TSvkPoint Vector = Point.Vector(FQuantity);
-        return std::isnan(Vector.X) ? TSvkPoint{Value, Value, Value} : Vector;
+        if (const TSvkPoint Vector = Point.Vector(FQuantity); !std::isnan(Vector.X))
+            return Vector;
+        const double Value = Point.Scalar(FQuantity, FOptions.Parameter);
+        return TSvkPoint{Value, Value, Value};
     });
 }
 

@@ -1,7 +1,7 @@
 #include "results/Strains.h"
 
 #include "core/math/FieldSize.h"
-#include "core/tasks/Tasks.h"
+#include "core/tasks/ReserveInParallel.h"
 #include "model/mesh/SoilElem.h"
 
 #include <algorithm>
@@ -80,7 +80,9 @@ void CalculateElementStrains(const TDataModel& Model, std::span<const double> Di
 std::vector<TStrainRec> CalculateStrains(const TDataModel& Model, std::span<const double> Displacements)
 {
     const int PointCount = Model.Mesh.ElementType().NrStressPoints;
-    std::vector<TStrainRec> Strains(Model.Mesh.StressPointCount());
+    std::vector<TStrainRec> Strains;
+    ReserveInParallel(Strains, Model.Mesh.StressPointCount());
+    Strains.resize(Model.Mesh.StressPointCount());
     ParallelFor(Model.Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Element = First; Element < End; ++Element)
             CalculateElementStrains(Model, Displacements, int(Element),

@@ -252,8 +252,7 @@ void TPrincipalDirectionDrawer::DrawCrosses(std::span<const TCross> Crosses) con
             Part.SetEdgeLength(FirstLine, Spacing[Index]);
         }
     };
-    for (const auto& Part : FillBlocks(int(Crosses.size()), TPlotRecLinePieces(Lines.Origin()), Fill))
-        Lines.Append(Part);
+    FillSet(Lines, int(Crosses.size()), Fill);
     Lines.FadeWhereDense();
 }
 
