@@ -103,7 +103,7 @@ TSvkPoint TResultQuery::Vector(const TResultEntity& Entity) const
     return FConversion.Factor * StoredVector(Entity);
 }
 
-TTensor TResultQuery::Directions(const TResultEntity& Entity) const
+TSymmetricTensor TResultQuery::Tensor(const TResultEntity& Entity) const
 {
     const bool IsStress = (FQuantity >= ctSigmaTotal1 && FQuantity <= ctPrincipalTotalStress) ||
                           (FQuantity >= ctPrincipalEffectiveStress && FQuantity <= ctSigmaEffective3);
@@ -111,9 +111,9 @@ TTensor TResultQuery::Directions(const TResultEntity& Entity) const
                           FQuantity == ctTotPrincipalStrain || FQuantity == ctIncPrincipalStrain ||
                           FQuantity == ctPhasePrincipalStrain;
     return AskAt(*FResults, FQuantity, FOptions, Entity, [&](const TResultPoint& Point) {
-        return IsStress   ? Point.Stress().Tensor()
-               : IsStrain ? Point.Strain(GetVectorContourType(FQuantity)).Tensor()
-                          : TTensor{TSvkPoint::UnitX(), TSvkPoint::UnitY(), TSvkPoint::UnitZ()};
+        return IsStress   ? Point.Stress().AsTensor()
+               : IsStrain ? Point.Strain(GetVectorContourType(FQuantity)).AsTensor()
+                          : TSymmetricTensor{1, 1, 1};
     });
 }
 

@@ -51,9 +51,9 @@ public:
     double Value(const TResultEntity& Entity) const;
     // A component quantity returns a vector along its own axis.
     TSvkPoint Vector(const TResultEntity& Entity) const;
-    // Principal directions of the tensor that a principal stress or strain belongs to; the axes for other
-    // quantities.
-    TTensor Directions(const TResultEntity& Entity) const;
+    // The tensor that a principal stress or strain belongs to, in storage units and without pore pressure;
+    // the unit tensor for other quantities.
+    TSymmetricTensor Tensor(const TResultEntity& Entity) const;
     // Interpolates between the nodes of a soil element or structure. Returns 1e-100 without an element.
     double ValueAt(const TResultEntity& Element, const TLocalPos& Position) const;
 

@@ -550,8 +550,7 @@ TEST(SoilResults, SingleValues)
     });
     EXPECT_EQ(TResultQuery(Loaded.Results, ctEps3, {.IsSmoothed = true}).Vector(Point),
               (TSvkPoint{0, 0, 0.01}));
-    EXPECT_NEAR(std::abs(TResultQuery(Loaded.Results, ctEps3, {.IsSmoothed = true}).Directions(Point).T3.X),
-                1, 1e-9);
+    EXPECT_NEAR(TResultQuery(Loaded.Results, ctEps3, {.IsSmoothed = true}).Tensor(Point).XX, 0.01, 1e-9);
     EXPECT_EQ(TResultQuery(Loaded.Results, ctMaterialID, {.IsSmoothed = true}).Vector(Point),
               (TSvkPoint{1, 1, 1}));
 }
@@ -623,7 +622,7 @@ TEST(SoilResults, EveryQuantityCanBeQueriedEverywhere)
                     const TResultQuery Query(Loaded.Results, TContourType(Quantity), {.IsSmoothed = true});
                     const double Value = Query.Value(Entity);
                     Query.Vector(Entity);
-                    Query.Directions(Entity);
+                    Query.Tensor(Entity);
                     const bool IsResult = IsStressContourType(TContourType(Quantity)) ||
                                           IsStrainContourType(TContourType(Quantity)) ||
                                           IsDisplacementContourType(TContourType(Quantity));

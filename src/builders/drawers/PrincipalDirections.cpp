@@ -58,10 +58,8 @@ TElementTensors::TElementTensors(const TPlotContext& Context)
             continue;
         FShownAxis = Axis == 3 ? -1 : Axis;
         FIsStrain = Group.IsStrain;
-        FComponentTypes = Group.Components;
+        FComponents = Group.Components;
         FPressureType = ctPActive;
-        for (const TContourType Component : Group.Components)
-            FComponents.emplace_back(Context.ResultData, Component, Context.DisplayManager.QueryOptions());
         if (Group.AddsPorePressure)
             FPressure.emplace(Context.ResultData, ctPActive, Context.DisplayManager.QueryOptions());
     }
@@ -71,17 +69,22 @@ TPrincipalAxes TElementTensors::Sum(TNSPType Kind, int Element, std::span<const 
 {
     if (FComponents.empty() && !FPressure)
         return {};
-    std::array<double, 6> Components{};
-    for (std::size_t Index = 0; Index < FComponents.size(); ++Index)
-        Components[Index] = WeightedSum(FComponents[Index], Kind, Element, Weights);
-    return AxesOf(Components, FPressure ? WeightedSum(*FPressure, Kind, Element, Weights) : 0);
+    TSymmetricTensor Sum;
+    for (int Local = 0; Local < std::ssize(Weights) && !FComponents.empty(); ++Local)
+        if (std::abs(Weights[Local]) >= NegligibleWeight) {
+            const TSymmetricTensor Tensor = FQuantity.Tensor({Kind, Element, Local});
+            for (const auto Entry : {&TSymmetricTensor::XX, &TSymmetricTensor::YY, &TSymmetricTensor::ZZ,
+                                     &TSymmetricTensor::XY, &TSymmetricTensor::YZ, &TSymmetricTensor::ZX})
+                Sum.*Entry += Weights[Local] * (FQuantity.UnitFactor() * Tensor.*Entry);
+        }
+    return AxesOf(Sum, FPressure ? WeightedSum(*FPressure, Kind, Element, Weights) : 0);
 }
 
 std::vector<TPrincipalAxes>
 TElementTensors::AtPoints(const std::function<std::vector<double>(TContourType)>& ValuesOf) const
 {
     std::vector<std::vector<double>> Columns;
-    for (const TContourType Component : FComponentTypes)
+    for (const TContourType Component : FComponents)
         Columns.push_back(ValuesOf(Component));
     const bool HasPressure = FPressure || FComponents.empty();
     if (HasPressure)
@@ -90,16 +93,18 @@ TElementTensors::AtPoints(const std::function<std::vector<double>(TContourType)>
     std::vector<TPrincipalAxes> Axes(Columns.front().size());
     ParallelFor(std::ssize(Axes), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Point = First; Point < End; ++Point) {
-            std::array<double, 6> Components{};
+            std::array<double, 6> C{};
             for (std::size_t Index = 0; Index < FComponents.size(); ++Index)
-                Components[Index] = Columns[Index][Point];
-            Axes[Point] = AxesOf(Components, HasPressure ? Columns.back()[Point] : 0);
+                C[Index] = Columns[Index][Point];
+            const double Shear = FIsStrain ? 0.5 : 1; // the tensor's part of a shear strain
+            Axes[Point] = AxesOf({C[0], C[1], C[2], Shear * C[3], Shear * C[4], Shear * C[5]},
+                                 HasPressure ? Columns.back()[Point] : 0);
         }
     });
     return Axes;
 }
 
-TPrincipalAxes TElementTensors::AxesOf(const std::array<double, 6>& C, double Pressure) const
+TPrincipalAxes TElementTensors::AxesOf(const TSymmetricTensor& Tensor, double Pressure) const
 {
     if (FComponents.empty()) {
         if (!std::isfinite(Pressure))
@@ -109,11 +114,9 @@ TPrincipalAxes TElementTensors::AxesOf(const std::array<double, 6>& C, double Pr
             true};
     }
 
-    if (!std::ranges::all_of(C, [](double Component) { return std::isfinite(Component); }))
-        return {};
-    const TSymmetricTensor Tensor = FIsStrain ? TStrainRec{C[0], C[1], C[2], C[3], C[4], C[5]}.AsTensor()
-                                              : TStressRec{C[0], C[1], C[2], C[3], C[4], C[5]}.AsTensor();
     const std::array<double, 3> Values = Tensor.PrincipalValues();
+    if (!std::isfinite(Values[0]))
+        return {};
     const auto [First, Second, Third] = Tensor.PrincipalDirections();
     const std::array Directions{First, Second, Third};
 
@@ -130,7 +133,7 @@ TPrincipalAxes TElementTensors::AtStressPoint(const TStressPoint& StressPoint) c
 {
     const TResultEntity Entity =
         TResultEntity::SoilStressPoint(StressPoint.ElementIndex(), StressPoint.LocalIndex());
-    const auto [First, Second, Third] = FQuantity.Directions(Entity);
+    const auto [First, Second, Third] = FQuantity.Tensor(Entity).PrincipalDirections();
     if (FShownAxis >= 0)
         return {{{std::array{First, Second, Third}[FShownAxis], FQuantity.Value(Entity)}}};
     const TSvkPoint Values = FQuantity.Vector(Entity);

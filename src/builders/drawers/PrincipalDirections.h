@@ -37,13 +37,12 @@ public:
 private:
     // Weights: one per node or stress point of the element.
     TPrincipalAxes Sum(TNSPType Kind, int Element, std::span<const double> Weights) const;
-    TPrincipalAxes AxesOf(const std::array<double, 6>& Components, double Pressure) const;
+    TPrincipalAxes AxesOf(const TSymmetricTensor& Tensor, double Pressure) const;
 
     TResultQuery FQuantity;
-    std::vector<TResultQuery> FComponents; // xx, yy, zz, xy, yz, zx; or none
-    std::optional<TResultQuery> FPressure; // added to the principal values
-    std::span<const TContourType> FComponentTypes;
-    TContourType FPressureType; // without components, the displayed quantity
+    std::optional<TResultQuery> FPressure;     // added to the principal values
+    std::span<const TContourType> FComponents; // xx, yy, zz, xy, yz, zx; or none
+    TContourType FPressureType;                // without components, the displayed quantity
     bool FIsStrain = false;
     int FShownAxis = -1; // -1: all three
 };
