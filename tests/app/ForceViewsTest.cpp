@@ -76,7 +76,7 @@ TEST_F(ForceViews, TheFreeBodyFollowsVisibilityStepFlagsAndUnits)
     Choose(mnuTable);
     auto* Window = View().findChild<TFrmModelTable*>();
     const TTableManager& Table = Window->CurrentGrid()->TableManager();
-    EXPECT_EQ(HeadersOf(Table), "Force|F_x|F_y|M");
+    EXPECT_EQ(HeadersOf(Table), "Force|F_x|F_y|M about (25.321 / -11.057) m");
     const TColumn& Vertical = *Table.ColumnList()[2];
     EXPECT_NEAR(Vertical.GetAsDouble(0), 1000 * Weight(), 1e-3);
     EXPECT_NEAR(Vertical.GetAsDouble(Table.AllRowCount() - 1),

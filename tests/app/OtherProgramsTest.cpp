@@ -118,6 +118,9 @@ protected:
             for (const TPlacedAction& Each : OfferedActions(Form, View))
                 if (!Each.Menu.contains("/File")) // lists the recent projects
                     Seen.Lines += Each.Menu + '/' + Each.Action->text();
+            // The long-open one stays where it was when the model deforms a little more.
+            if (auto* Document = dynamic_cast<TVisualizationData*>(View->VisualizationData()))
+                Document->ResetView();
             if (View->CanPrintDisplay(cdClipBoard) && View->PrintOptions().Group != psgTable)
                 Seen.Picture = View->PlotToGraphic({});
         }
