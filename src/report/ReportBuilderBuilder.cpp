@@ -56,7 +56,9 @@ void AddInput(TReportBuilderNode& Model, TOutputProjectManager& Project)
     AddSpecial({riTableOfClusterVolumes, riVolumeInformation});
     AddNode<TMaterialsPlotReportBuilderNode>(Model, Project);
     AddSpecial({riMaterialInformation});
-    AddTable(riTableOfFixedEndAnchors2D, fsFixedAnchor);
+    // In 3D they are point supports.
+    AddTable(Project.Is3D() ? riTableOfSpringForces : riTableOfFixedEndAnchors2D,
+             Project.Is3D() ? fsPointSupport : fsFixedAnchor);
     AddTable(Project.Is3D() ? riTableOfNodeToNodeAnchors3D : riTableOfNodeToNodeAnchors2D,
              fsNodeToNodeAnchor);
     AddTable(riTableOfDrains, fsDrain);

@@ -146,11 +146,14 @@ TEST_F(ReportRun, TheTreeOffersWhatTheProjectHas)
         return Node.ID() == riConnectivityPlot || Node.ID() == riStateParameter ||
                Node.StructureType != fsSoil;
     }));
-    // Anchor forces are not per metre here.
-    EXPECT_EQ(Find(*Root->InputRoot,
-                   [](const TResultNode& Node) { return Node.StructureType == fsNodeToNodeAnchor; })
-                  ->ID(),
-              riTableOfNodeToNodeAnchors3D);
+    // Anchor forces are not per metre here, and fixed-end anchors are point supports.
+    for (const auto& [Type, Table] : {std::pair(fsNodeToNodeAnchor, riTableOfNodeToNodeAnchors3D),
+                                      std::pair(fsPointSupport, riTableOfSpringForces)}) {
+        const TResultNode* Anchors =
+            Find(*Root->InputRoot, [&](const TResultNode& Node) { return Node.StructureType == Type; });
+        ASSERT_TRUE(Anchors);
+        EXPECT_EQ(Anchors->ID(), Table);
+    }
     // A plate is drawn as a surface.
     const TResultNode* Plate = Find(*Root->StructuresRoot, [](const TResultNode& Node) {
         return Node.StructureType == fsPlate && Node.ID() == riTotalDisplacements;
