@@ -195,10 +195,11 @@ void TFrmVisualization::DrawPlot()
         Document().UpdateScene();
     }
     FPanels->UpdatePanelLayout();
-    FPanels->HandleDrawPanels(Changes.Has(vcmAllChanged));
     // A paint event in between takes back the mark of a changed camera.
     const TViewTransform View = Document().PlotWorld().ViewTransform();
     const bool HasMoved = std::exchange(FShownView, View) != View;
+    if (HasMoved || !Changes.IsEmpty()) // else only the menus follow, as when the user chooses a tool
+        FPanels->HandleDrawPanels(Changes.Has(vcmAllChanged));
     if (HasMoved || Changes.Has(vcmAllChanged)) {
         FStatusBar->ClearMousePosition(); // something else lies under the mouse now
         FStatusBar->ShowViewpointStatus(Document());

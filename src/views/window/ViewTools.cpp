@@ -175,8 +175,7 @@ void TViewTools::HandleManipulatorChange()
         SelectCurvePoints(false);
     }
     FCommands.Update();
-    if (IsNew) // others are only enabled or disabled
-        FView.Redraw();
+    FView.Redraw();
 }
 
 void TViewTools::HandleManipulatorFinished(const std::any& Data)
