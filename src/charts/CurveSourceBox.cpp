@@ -74,7 +74,7 @@ void TCurveSourceBox::SetSource(const TCurveSource& Source)
     FPointList->addItem(TranslateText("Project"));
     for (const TNodeStressPoint& Point : FProject.CurvesManager().NodeStressPointList()) {
         FPoints.push_back(TCurveSource::Of(Point.ToCurvePoint(), ctNone).Point);
-        FPointList->addItem(DescriptionOf(FProject.DataModel(), Point));
+        FPointList->addItem(DescriptionOf(FProject.DataModel(), Point.ToCurvePoint()));
     }
     if (!Source.Variable()) {
         const auto Position = std::ranges::find(FPoints, Source.Point) - FPoints.begin();

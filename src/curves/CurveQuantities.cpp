@@ -166,7 +166,7 @@ QString NameOf(const TCurvePoint& Point)
                : Name;
 }
 
-QString DescriptionOf(const TDataModel& Model, const TNodeStressPoint& Point)
+QString DescriptionOf(const TDataModel& Model, const TCurvePoint& Point)
 {
     // Two decimals, unless the model is so small that more are needed.
     const double Factor = Model.GenInfo.GetConversionFactor(utDistance);
@@ -174,15 +174,20 @@ QString DescriptionOf(const TDataModel& Model, const TNodeStressPoint& Point)
     const auto Text = [&](double Coordinate) {
         return FormatFixed(Factor * Coordinate, Decimals > PlaceDecimals(1) ? Decimals : 2);
     };
-    QStringList Place{Text(Point.Coord().X), Text(Point.Coord().Y)};
+    QStringList Place{Text(Point.X), Text(Point.Y)};
     if (Model.GenInfo.Is3D)
-        Place += Text(Point.Coord().Z);
-    return NameOf(Point.ToCurvePoint()) + " (" + Place.join(" / ") + ')';
+        Place += Text(Point.Z);
+    return NameOf(Point) + " (" + Place.join(" / ") + ')';
 }
 
 QString NameOf(const TDataModel& Model, const TCurveSource& Source)
 {
-    return CaptionOf(Model, Source) + (Source.Variable() ? QString() : ", " + NameOf(Source.Point));
+    if (Source.Variable())
+        return CaptionOf(Model, Source);
+    // In another phase, other volume piles have its numbers.
+    const bool NeedsPlace = Source.Point.StructureType == fsVolumePile && Source.Point.Structure >= 0;
+    return CaptionOf(Model, Source) + ", " +
+           (NeedsPlace ? DescriptionOf(Model, Source.Point) : NameOf(Source.Point));
 }
 
 QString NameOf(const TDataModel& Model, const TCurve& Curve)

@@ -32,8 +32,8 @@ QString WithUnit(const QString& Caption, const QString& Unit);
 // "Node 57 [Plate 12]"
 QString NameOf(const TCurvePoint& Point);
 // With as many coordinates as the model has, in display units: "Node 57 (1.50 / -2.00)"
-QString DescriptionOf(const TDataModel& Model, const TNodeStressPoint& Point);
-// "u_y#, Node 57"
+QString DescriptionOf(const TDataModel& Model, const TCurvePoint& Point);
+// "u_y#, Node 57", with the place of a volume pile
 QString NameOf(const TDataModel& Model, const TCurveSource& Source);
 // Its y, and its x too when that is a result. A curve that is not available says so.
 QString NameOf(const TDataModel& Model, const TCurve& Curve);

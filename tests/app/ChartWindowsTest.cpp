@@ -617,7 +617,7 @@ TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopene
     EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(Quantity + NameOf(A.ToCurvePoint())));
     const QString NameOfB = Quantity + NameOf(B.ToCurvePoint());
     User.Expect<TChartSettingsDialog>([&](TChartSettingsDialog& Dialog) {
-        Choose(Dialog, "gbY", "cbPoint", DescriptionOf(Project->DataModel(), B));
+        Choose(Dialog, "gbY", "cbPoint", DescriptionOf(Project->DataModel(), B.ToCurvePoint()));
         Dialog.accept();
     });
     RunInWindow("mnuChartSettings");

@@ -140,7 +140,9 @@ TEST(Placement, PlacesCanBeToldApartInEveryText)
 
             const auto CurvePointAt = [&](double X) {
                 const TNode Node = View.Mesh.Node(NodeNear(View.Mesh, At(X, -20)));
-                return DescriptionOf(Model, TNodeStressPoint(Node)).section('(', 1).toStdString();
+                return DescriptionOf(Model, TNodeStressPoint(Node).ToCurvePoint())
+                    .section('(', 1)
+                    .toStdString();
             };
             EXPECT_NE(CurvePointAt(0), CurvePointAt(4));
 

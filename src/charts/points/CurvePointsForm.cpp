@@ -152,7 +152,7 @@ void TCurvePointsForm::SelectionChanged()
         FSelectedList->addItems(QStringList(std::ssize(Points)));
     }
     const auto TextOf = [this](const TNodeStressPoint& Point) {
-        return DescriptionOf(FProjectManager->DataModel(), Point);
+        return DescriptionOf(FProjectManager->DataModel(), Point.ToCurvePoint());
     };
     for (int Row = 0; Row < FSelectedList->count(); ++Row)
         FSelectedList->item(Row)->setText(TextOf(FSelected[Row]));
