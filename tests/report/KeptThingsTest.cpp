@@ -1,4 +1,5 @@
 #include "core/text/FormatText.h"
+#include "curves/CurveQuantities.h"
 #include "curves/CurveReader.h"
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
@@ -435,6 +436,8 @@ TEST_F(KeptPiers, StayHiddenInAnAnimationAndHaveTheirOwnCurve)
     TCurveReader Reader(*Project);
     const TCurveValues Values = Reader.Read({&Curve, 1});
     const TSvkPoint Point{Curve.Y.Point.X, Curve.Y.Point.Y, Curve.Y.Point.Z};
+    EXPECT_TRUE(NameOf(Model, Curve).endsWith("(18.00 / 12.00 / -11.25)")) // other piers get its numbers
+        << NameOf(Model, Curve).toStdString();
     for (const int Step : {WithNone, WithOne, WithBoth, Last}) {
         const auto Index = std::ranges::find(Values.Steps, Step) - Values.Steps.begin();
         const double Settlement = Values.Curves[0].Y[Index];
@@ -464,4 +467,75 @@ TEST_F(KeptPiers, StayHiddenInAnAnimationAndHaveTheirOwnCurve)
     EXPECT_EQ(FramesOf({WithNone, Last}).back(), Without);
     Plot.VisibilityManager().Visibilities.SetStates(TLeafRange::Of(TEntityKind::Structure, IDs), true);
     EXPECT_NE(FramesOf({Last}).back(), Without) << "too small to be seen";
+}
+
+// Of every kind of structure: those that the user hides stay hidden, and no others, whatever phases come
+// between.
+TEST(KeptStates, AreThoseOfTheSameStructuresInEveryPhaseAndSession)
+{
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    for (const TSampleKindInfo& Kind : SampleKinds) {
+        SCOPED_TRACE(Kind.Name);
+        const TProjectFolder Folder;
+        std::vector<int> Steps;
+        const QString File =
+            WriteSampleProject(Folder(""), {.Kind = Kind.Kind, .Edit = [&](TSampleModel& Model) {
+                                                for (const auto& Phase : Model.Phases | std::views::reverse)
+                                                    Steps.push_back(Phase.LastStep);
+                                            }});
+        std::unique_ptr<TOutputProjectManager> Project;
+        const auto Open = [&](int Step) {
+            Project = std::make_unique<TOutputProjectManager>(File, catCalculationResults);
+            EXPECT_TRUE(Project->InitializeProject(Step)) << Project->Problems().toStdString();
+            Project->LoadStoredViews();
+        };
+        // Elements of one kind can lie at the same place. The nodes of volume piles have other numbers in
+        // each phase.
+        const auto KeyOf = [&](const TStructure& Structure) {
+            const bool HasNodes = Structure.StructureType() != fsVolumePile;
+            const auto Nodes = std::span(Structure.Nodes).first(HasNodes ? Structure.NodeCount : 0);
+            return std::tuple(Structure.StructureType(), PlaceOf(Project->DataModel(), Structure),
+                              std::vector(Nodes.begin(), Nodes.end()));
+        };
+
+        const int First = Steps.back(), Last = Steps.front();
+        Steps.push_back(Last);
+        Open(Last);
+        std::unique_ptr<TVisualizationDataBase> Plot = std::make_unique<TVisualizationDataModel>(
+            *Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+        Plot->Initialize();
+        const auto States = [&]() -> TVisibilityManager& {
+            return dynamic_cast<TVisualizationData&>(*Plot).VisibilityManager();
+        };
+        std::set<decltype(KeyOf(TStructure(scBeam, 1)))> Hidden;
+        Project->DataModel().Structures.ForEach([&](const TStructure& Structure) {
+            if (Structure.GlobalID % 3 == 0) {
+                States().Visibilities.SetState(Structure, false);
+                Hidden.insert(KeyOf(Structure));
+            }
+        });
+        const auto CheckAllSteps = [&] {
+            for (const int Step : Steps) {
+                ASSERT_EQ(Project->SetStep(Step), ceNone);
+                Plot->ReInitialize();
+                int Wrong = 0;
+                Project->DataModel().Structures.ForEach([&](const TStructure& Structure) {
+                    const bool IsHidden = !States().Visibilities.GetState(Structure) &&
+                                          !States().AutomaticStates.GetState(Structure);
+                    Wrong += IsHidden != Hidden.contains(KeyOf(Structure));
+                });
+                EXPECT_EQ(Wrong, 0) << "in step " << Step;
+            }
+        };
+        CheckAllSteps();
+        Project->StoredViewList().Add({*Plot, "Kept", false});
+        ASSERT_TRUE(Project->UserFiles().PrepareClosing());
+        Plot.reset();
+        Open(First);
+        Plot = Project->StoredViewList().GetStoredViews(0).CreateDocument(*Project);
+        Plot->Initialize();
+        CheckAllSteps();
+        Plot.reset();
+    }
 }

@@ -64,7 +64,9 @@ int TStructureList::TakeID(const TStructure& Structure, const TMesh* Mesh)
     if (!StructuresOfSteps.Has(Type))
         return Reserve(FIDs->IDOf(Type, Count(Type)));
     const TSvkPoint Middle = Mesh ? Structure.MP(*Mesh) : TSvkPoint();
-    const int Side = Type == fsWDistLoad && Structure.IsLoadOnPositiveSide();
+    // Prescribed displacements of lines stay while those of the nodes on them come and go.
+    const int Side = Type == fsWDistLoad ? Structure.IsLoadOnPositiveSide()
+                                         : Type == fsPrediscDispl && Structure.NodeCount > 1;
     const int First = Reserve(FIDs->IDOf({Type, Middle, Side}));
     int& Doubles = FPositions[First].Doubles;
     Doubles = Find(First) ? Doubles + 1 : 0;
