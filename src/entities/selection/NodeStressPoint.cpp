@@ -159,7 +159,7 @@ bool TNodeStressPoint::IsAt(const TNode& Node) const
 {
     if (!Node || !IsNodeKind() || FStructureType != fsVolumePile)
         return Node && IsNodeKind() && FNode == Node;
-    return !Node.IsSoilNode() &&
+    return Node.Index() >= Node.Mesh().FileNodeCount() &&
            TSvkPoint::Distance(Node.Coord(), FCoord) <= SamePlaceIn(Node.Mesh().Bounds());
 }
 

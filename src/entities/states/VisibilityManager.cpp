@@ -220,7 +220,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
     for (const TXmlNode& Child : Stored.Children()) {
         if (Child.HasAttribute(u"uid")) {
             const std::vector<TEntity> Leaves = Finder.Find(Child.Attribute(u"uid"));
-            if (HasRuns && (Leaves.empty() || Leaves[0].Kind() != Named))
+            if (HasRuns && !Leaves.empty() && Leaves[0].Kind() != Named)
                 break; // the others have runs
             const int State = CheckedInteger(Child.Attribute(u"state"), INT_MIN, INT_MIN, INT_MAX);
             for (const TEntity& Leaf : Leaves)

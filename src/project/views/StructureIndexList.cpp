@@ -92,9 +92,7 @@ QString PartOfStructures(const TEntityRegistry& Entities, std::span<const int> I
                          const std::function<bool(const TStructure&)>& IsShown)
 {
     const auto GroupOf = [&](int ID) {
-        const auto Parents = Entities.Has(TEntityKind::Structure, ID)
-                                 ? Entities.ParentsOf(TEntityKind::Structure, ID)
-                                 : std::span<const int>();
+        const auto Parents = Entities.ParentsOf(TEntityKind::Structure, ID);
         return Parents.empty() ? -1 : Parents.front();
     };
     std::set<int> Named;
@@ -120,10 +118,9 @@ QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> I
     std::map<int, int> Groups; // by their first structure: a tree may list them in any order
     std::set<int> Seen;
     for (const int ID : std::set(IDs.begin(), IDs.end()))
-        if (Entities.Has(TEntityKind::Structure, ID))
-            if (const auto Parents = Entities.ParentsOf(TEntityKind::Structure, ID);
-                !Parents.empty() && Seen.insert(Parents.front()).second)
-                Groups.emplace(ID, Parents.front());
+        if (const auto Parents = Entities.ParentsOf(TEntityKind::Structure, ID);
+            !Parents.empty() && Seen.insert(Parents.front()).second)
+            Groups.emplace(ID, Parents.front());
     QStringList Names;
     for (const auto& [ID, Group] : Groups)
         if (const QString& Name = Entities.Groups()[Group].Description; !Names.contains(Name))
