@@ -470,7 +470,7 @@ TEST_F(KeptPiers, StayHiddenInAnAnimationAndHaveTheirOwnCurve)
 }
 
 // Of every kind of structure: those that the user hides stay hidden, and no others, whatever phases come
-// between.
+// between, and after a load was added.
 TEST(KeptStates, AreThoseOfTheSameStructuresInEveryPhaseAndSession)
 {
     TVisualizationDataManager::Register(TViewKind::Model,
@@ -479,11 +479,25 @@ TEST(KeptStates, AreThoseOfTheSameStructuresInEveryPhaseAndSession)
         SCOPED_TRACE(Kind.Name);
         const TProjectFolder Folder;
         std::vector<int> Steps;
-        const QString File =
-            WriteSampleProject(Folder(""), {.Kind = Kind.Kind, .Edit = [&](TSampleModel& Model) {
-                                                for (const auto& Phase : Model.Phases | std::views::reverse)
-                                                    Steps.push_back(Phase.LastStep);
-                                            }});
+        QString File;
+        TStructureType AddedType = fsNone;
+        const auto Write = [&](bool HasNewLoad) {
+            const auto Edit = [&](TSampleModel& Model) {
+                const auto Load = std::ranges::find_if(Model.Structures, [](const TDrawnStructure& Drawn) {
+                    return Drawn.Type == fsPointLoad || Drawn.Type == fsDistLoad;
+                });
+                if (HasNewLoad && Load != Model.Structures.end()) {
+                    AddedType = Load->Type;
+                    Model.Structures.insert(Load, TDrawnStructure(*Load));
+                }
+                Steps.clear();
+                for (const auto& Phase : Model.Phases | std::views::reverse)
+                    Steps.push_back(Phase.LastStep);
+                Steps.push_back(Model.LastStep());
+            };
+            File = WriteSampleProject(Folder(""), {.Kind = Kind.Kind, .Edit = Edit});
+        };
+        Write(false);
         std::unique_ptr<TOutputProjectManager> Project;
         const auto Open = [&](int Step) {
             Project = std::make_unique<TOutputProjectManager>(File, catCalculationResults);
@@ -499,9 +513,7 @@ TEST(KeptStates, AreThoseOfTheSameStructuresInEveryPhaseAndSession)
                               std::vector(Nodes.begin(), Nodes.end()));
         };
 
-        const int First = Steps.back(), Last = Steps.front();
-        Steps.push_back(Last);
-        Open(Last);
+        Open(Steps.front());
         std::unique_ptr<TVisualizationDataBase> Plot = std::make_unique<TVisualizationDataModel>(
             *Project, nullptr, &CatalogueEntry(riTotalDisplacements));
         Plot->Initialize();
@@ -523,7 +535,8 @@ TEST(KeptStates, AreThoseOfTheSameStructuresInEveryPhaseAndSession)
                 Project->DataModel().Structures.ForEach([&](const TStructure& Structure) {
                     const bool IsHidden = !States().Visibilities.GetState(Structure) &&
                                           !States().AutomaticStates.GetState(Structure);
-                    Wrong += IsHidden != Hidden.contains(KeyOf(Structure));
+                    Wrong += IsHidden != Hidden.contains(KeyOf(Structure)) &&
+                             Structure.StructureType() != AddedType;
                 });
                 EXPECT_EQ(Wrong, 0) << "in step " << Step;
             }
@@ -532,7 +545,9 @@ TEST(KeptStates, AreThoseOfTheSameStructuresInEveryPhaseAndSession)
         Project->StoredViewList().Add({*Plot, "Kept", false});
         ASSERT_TRUE(Project->UserFiles().PrepareClosing());
         Plot.reset();
-        Open(First);
+        Project.reset();
+        Write(true);
+        Open(0);
         Plot = Project->StoredViewList().GetStoredViews(0).CreateDocument(*Project);
         Plot->Initialize();
         CheckAllSteps();

@@ -12,12 +12,16 @@ namespace {
 // By TEntityKind.
 constexpr const char* KindNames[] = {"SoilElem", "Node", "StressPoint", "Structure"};
 
-// The leaves whose index is the same in every session: of the structures, those that the mesh fixes.
-TLeafRange LastingLeaves(const TEntityRegistry& Registry, TEntityKind Kind)
+// The leaves that have runs: of the structures, those that the mesh fixes, in an order that loads and the
+// like do not change. Their ids go into IDs.
+TLeafRange LastingLeaves(const TEntityRegistry& Registry, TEntityKind Kind, std::vector<int>& IDs)
 {
-    const int Count = Registry.Count(Kind);
-    return {.Kind = Kind,
-            .Count = Kind == Structure ? std::min(Count, Registry.DataModel().MeshStructureCount) : Count};
+    if (Kind != Structure)
+        return {.Kind = Kind, .Count = Registry.Count(Kind)};
+    for (int Type = 0; Type < StructureTypeCount; ++Type)
+        if (!StructuresOfSteps.Has(TStructureType(Type)))
+            std::ranges::copy(Registry.StructuresOf(TStructureType(Type)), std::back_inserter(IDs));
+    return TLeafRange::Of(Structure, IDs);
 }
 
 // By TStateType. Activity is that of the loaded step.
@@ -184,8 +188,10 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
                 Writer.writeAttribute("text", XmlText(FilterTexts[int(Kind)]));
             if (Kind == Structure)
                 Writer.writeAttribute("structures", Places.StructuresOfMesh());
-            Writer.writeCharacters(RunsOf(LastingLeaves(*EntityRegistry(), Kind).Count,
-                                          [&](int Index) { return States.Get(Index, State); }));
+            std::vector<int> IDs;
+            const TLeafRange Range = LastingLeaves(*EntityRegistry(), Kind, IDs);
+            Writer.writeCharacters(
+                RunsOf(Range.Count, [&](int Position) { return States.Get(Range[Position], State); }));
             Writer.writeEndElement();
         }
 }
@@ -193,11 +199,12 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
 // Also those that the loaded step lacks.
 void TVisibilityManager::SaveHiddenOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
-    for (int ID = LastingLeaves(*EntityRegistry(), Structure).Count; ID < Leaves(Structure).Count(); ++ID) {
-        if (!IsHidden(Structure, ID))
+    for (int ID = 0; ID < Leaves(Structure).Count(); ++ID) {
+        const TStructureType Type = IsHidden(Structure, ID) ? Places.Model().Structures.TypeOf(ID) : fsNone;
+        if (!StructuresOfSteps.Has(Type))
             continue;
         Writer.writeEmptyElement("Hidden");
-        Writer.writeAttribute("type", QString::number(Places.Model().Structures.TypeOf(ID)));
+        Writer.writeAttribute("type", QString::number(Type));
         if (!FilterStates.GetState(Structure, ID))
             Writer.writeAttribute("filtered", "1");
         Places.OfStructure(ID).SaveToXML(Writer);
@@ -248,7 +255,8 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     const auto Kind = std::ranges::find_if(KindNames, [&](const char* Name) { return KindName == Name; });
     if (Kind == std::end(KindNames))
         return;
-    const TLeafRange Range = LastingLeaves(*EntityRegistry(), TEntityKind(Kind - KindNames));
+    std::vector<int> IDs;
+    const TLeafRange Range = LastingLeaves(*EntityRegistry(), TEntityKind(Kind - KindNames), IDs);
     if (Runs.IsNamed(QString(RunsOfStates[stFiltered])))
         FilterTexts[int(Range.Kind)] = Runs.Attribute(u"text");
 
@@ -256,7 +264,11 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     for (const TStateType State : {stAutomatic, stVisibility, stFiltered})
         if (Runs.IsNamed(QString(RunsOfStates[State])))
             ForEachRun(Runs.Text(), Range.Count, [&](int First, int Length, bool Has) {
-                Accessors[State]->SetStates({.Kind = Range.Kind, .Count = Length, .First = First}, Has);
+                Accessors[State]->SetStates({.Kind = Range.Kind,
+                                             .Count = Length,
+                                             .First = First,
+                                             .Indices = Range.Indices ? Range.Indices + First : nullptr},
+                                            Has);
             });
 }
 
