@@ -18,7 +18,6 @@ void TManipulatorPolyLine::DeActivate()
         FPoints.clear();
         RestoreCamera();
     }
-    InvalidateOverlay();
     DoUpdate();
 }
 
@@ -70,14 +69,12 @@ std::optional<TPickedPlace> TManipulatorPolyLine::ConstrainToAxis(const QPoint& 
 void TManipulatorPolyLine::AddPoint(const TPolyLinePoint& Point)
 {
     FPoints.push_back(Point);
-    InvalidateOverlay();
     DoCameraChanged();
 }
 
 void TManipulatorPolyLine::ClearPoints()
 {
     FPoints.clear();
-    InvalidateOverlay();
     DoCameraChanged();
 }
 
@@ -115,7 +112,6 @@ void TManipulatorPolyLine::MouseMove(const TMouseState& Mouse)
 
     FMousePlace = PlaceAt(Mouse);
     if (!FPoints.empty()) {
-        InvalidateOverlay();
         DoCameraChanged();
     }
 }

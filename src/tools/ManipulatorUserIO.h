@@ -61,7 +61,7 @@ protected:
     void RotateByPixels(const QPoint& Delta);
     // Keeps the zoom for "Zoom out", once for all the events of a gesture or a key that repeats.
     void BackupZoom();
-    // Call this when Paint would now draw something else, then fire an event that redraws the view.
+    // For when Paint would now draw something else and neither OnUpdate nor OnCameraChanged says so.
     void InvalidateOverlay() const;
     // Only Shift, Alt and Ctrl count.
     static Qt::KeyboardModifiers ShiftStateOf(Qt::KeyboardModifiers Modifiers);

@@ -40,7 +40,6 @@ void TManipulatorZoomWindow::MouseMove(const TMouseState& Mouse)
     TManipulatorUserIO::MouseMove(Mouse);
     if (FMouseButton != mmbLeft)
         return;
-    InvalidateOverlay();
     DoCameraChanged();
 }
 

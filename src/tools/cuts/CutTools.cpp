@@ -154,7 +154,6 @@ void TManipulatorPointsCS::Activate()
     if (!IsSuspension())
         FPlaces.clear();
     FDialog.Show(Document(), !IsSuspension());
-    InvalidateOverlay();
     DoUpdate();
 }
 
@@ -162,7 +161,6 @@ void TManipulatorPointsCS::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
     FDialog.Hide();
-    InvalidateOverlay();
     DoUpdate();
 }
 
@@ -327,7 +325,6 @@ void TManipulator3DLineCS::MouseMove(const TMouseState& Mouse)
     TManipulatorUserIO::MouseMove(Mouse);
     TrackMouse(Mouse.Position);
     if (FStart) {
-        InvalidateOverlay();
         DoCameraChanged();
     }
 }

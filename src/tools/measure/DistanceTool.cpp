@@ -41,7 +41,6 @@ void TManipulatorDistanceMes::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
     FDistancePoint1.reset();
-    InvalidateOverlay();
     DoCameraChanged();
 }
 
@@ -71,7 +70,6 @@ void TManipulatorDistanceMes::MouseMove(const TMouseState& Mouse)
     if (!FDistancePoint1 || FMouseButton != mmbNone)
         return; // nothing is picked while the camera moves
     FMousePoint = TPickedPlace::At(Document(), Mouse.Position).Drawn.value_or(FMousePoint);
-    InvalidateOverlay();
     DoCameraChanged();
 }
 

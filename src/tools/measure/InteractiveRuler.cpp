@@ -32,7 +32,6 @@ void TManipulatorIRuler::DeActivate()
 {
     TManipulatorPanRotate::DeActivate();
     FPlace = {};
-    InvalidateOverlay();
     DoCameraChanged();
 }
 
@@ -44,7 +43,6 @@ void TManipulatorIRuler::MouseMove(const TMouseState& Mouse)
     const bool WasOnModel = FPlace.Material.has_value();
     FPlace = TPickedPlace::At(Document(), Mouse.Position);
     if (WasOnModel || FPlace.Material) {
-        InvalidateOverlay();
         DoCameraChanged();
     }
 }

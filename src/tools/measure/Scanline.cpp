@@ -31,7 +31,6 @@ void TManipulatorScanline::MouseMove(const TMouseState& Mouse)
     if (FMouseButton != mmbLeft)
         return;
     FMousePoint = TPickedPlace::At(Document(), Mouse.Position).Drawn;
-    InvalidateOverlay();
     DoCameraChanged();
 }
 

@@ -50,7 +50,6 @@ void TManipulatorSelectRect::MouseMove(const TMouseState& Mouse)
     TManipulatorUserIO::MouseMove(Mouse);
     if (FMouseButton != mmbLeft)
         return;
-    InvalidateOverlay();
     DoCameraChanged();
 }
 
