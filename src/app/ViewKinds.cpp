@@ -5,7 +5,6 @@
 #include "charts/FrmHeatFlowCurves.h"
 #include "documents/VisibleSoil.h"
 #include "project/OutputProjectManager.h"
-#include "storage/project/IOCommunicationData.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"
 #include "tables/cuts/TableDataSoilStructureForces.h"
@@ -24,27 +23,9 @@
 
 namespace {
 
-void ApplyInputViewpoint(const TIOCommunicationData& Record, TVisualizationData& Document)
+auto CreateModelDocument(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    if (!Record.ViewPort2D && !Record.Camera3D)
-        return;
-    Document.UpdateScene(); // both count in the size of the scene
-    TPlotWorld& PlotWorld = Document.PlotWorld();
-    if (const auto& Port = Record.ViewPort2D)
-        PlotWorld.SetViewPort2D(Port->TopLeft, Port->BottomRight);
-    if (const auto& Camera = Record.Camera3D)
-        PlotWorld.Set3DCamera(Camera->CameraPos, Camera->LookAtPoint, Camera->ViewUpVector,
-                              Camera->FieldOfView);
-}
-
-std::unique_ptr<TVisualizationDataModel> CreateModelDocument(TOutputProjectManager& Project,
-                                                             const TViewRequest& Request)
-{
-    auto Document =
-        std::make_unique<TVisualizationDataModel>(Project, Request.DisplayManager, Request.DisplayType);
-    if (Request.InputRecord)
-        ApplyInputViewpoint(*Request.InputRecord, *Document);
-    return Document;
+    return std::make_unique<TVisualizationDataModel>(Project, Request.DisplayManager, Request.DisplayType);
 }
 
 TModelComponentSet ElementTypesOf(TOutputProjectManager& Project, const TViewRequest& Request)

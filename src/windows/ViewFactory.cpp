@@ -28,9 +28,9 @@ bool ShowsFlowOnly(const TOutputProjectManager& Project)
 
 // --- Plots
 
-bool TViewFactory::AddModelView(TOutputProjectManager& Project, const TIOCommunicationData* InputRecord)
+bool TViewFactory::AddModelView(TOutputProjectManager& Project)
 {
-    TViewRequest Request{.Kind = TViewKind::Model, .InputRecord = InputRecord};
+    TViewRequest Request{.Kind = TViewKind::Model};
     switch (Project.CallType()) {
     case catGeneratedMesh:
     case catGeneratedMeshKNV2D:

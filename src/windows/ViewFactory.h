@@ -12,7 +12,6 @@ class TGraph;
 class TOutputProjectManager;
 class TStoredView;
 class TVisualizationDataBase;
-struct TIOCommunicationData;
 struct TReportInformation;
 
 // Which structures a view shows. Without types and ids: the selected ones.
@@ -27,10 +26,9 @@ struct TStructureChoice
 struct TViewRequest
 {
     TViewKind Kind = TViewKind::None;
-    const TDisplayManager* DisplayManager = nullptr;   // the settings to start from
-    const TReportInformation* DisplayType = nullptr;   // what to show; null: what DisplayManager shows
-    const TVisualizationDataBase* Parent = nullptr;    // supplies visibility, camera or centre lines
-    const TIOCommunicationData* InputRecord = nullptr; // the viewpoint of the input program
+    const TDisplayManager* DisplayManager = nullptr; // the settings to start from
+    const TReportInformation* DisplayType = nullptr; // what to show; null: what DisplayManager shows
+    const TVisualizationDataBase* Parent = nullptr;  // supplies visibility, camera or centre lines
     TStructureChoice Structures{};
     std::optional<std::vector<int>> SoilElements{}; // indices; nullopt: all
     TCrossSectionPoints CrossSectionPoints{};
@@ -57,7 +55,7 @@ public:
 
     // --- The request of each kind. They return whether a view was added.
     // Shows what suits the project's call type.
-    bool AddModelView(TOutputProjectManager& Project, const TIOCommunicationData* InputRecord = nullptr);
+    bool AddModelView(TOutputProjectManager& Project);
     bool AddForcesView(TOutputProjectManager& Project);
     bool AddSoilStructureForcesView(TOutputProjectManager& Project, const TVisualizationDataBase& Parent);
     bool AddWorkPlaneView(TOutputProjectManager& Project, int WorkPlane);

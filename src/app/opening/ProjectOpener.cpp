@@ -14,6 +14,8 @@
 #include "platform/SettingsStore.h"
 #include "project/PackedProject.h"
 #include "storage/project/FileParts.h"
+#include "storage/project/IOCommunicationData.h"
+#include "views/window/FrmVisualization.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 
@@ -196,6 +198,18 @@ THowToUnpack AskHowToUnpack(const TPackedProject& Packed, bool IsFolderChosen)
     return Answer == Answers.end() ? THowToUnpack::Cancel : Answer->second;
 }
 
+// The view has its scene, as both viewpoints count in the size of that.
+void ApplyInputViewpoint(const TIOCommunicationData& Record, TFrmVisualization& View)
+{
+    TPlotWorld& PlotWorld = View.Document().PlotWorld();
+    if (const auto& Port = Record.ViewPort2D)
+        PlotWorld.SetViewPort2D(Port->TopLeft, Port->BottomRight);
+    if (const auto& Camera = Record.Camera3D)
+        PlotWorld.Set3DCamera(Camera->CameraPos, Camera->LookAtPoint, Camera->ViewUpVector,
+                              Camera->FieldOfView);
+    View.Redraw();
+}
+
 } // namespace
 
 void ReportNoProject(const QString& FileName)
@@ -253,10 +267,11 @@ TOpening TProjectOpener::LoadProject(const TProjectRequest& Request, const TIOCo
             Loading->Manager.ContinueWatch(Known->Manager.Watch());
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
     auto Discard = qScopeGuard([&] { FMainForm.Projects().Remove(&Project); });
-    if (const TScopedTimer Timer("AddModelView");
-        !FMainForm.ViewFactory().AddModelView(Project.Manager, InputRecord))
+    if (const TScopedTimer Timer("AddModelView"); !FMainForm.ViewFactory().AddModelView(Project.Manager))
         return {};
     Discard.dismiss();
+    if (InputRecord)
+        ApplyInputViewpoint(*InputRecord, dynamic_cast<TFrmVisualization&>(*Project.Views.GetViews(0)));
     FCurrentWorkDirectory = ProjectFolder(Project.Manager.ProjectDir());
     LoadStoredViewsWithNotice(Project.Manager, FMainForm);
     FMainForm.ProblemBoxes().ShowPending();
