@@ -28,7 +28,7 @@ struct TLargeProject
         for (const int Element : Model.Mesh.ElementsOfCluster(84))
             Model.Mesh.SetActive(Element, false);
         for (int Index = 0; Index < 100'000; ++Index)
-            Model.Structures.Add(TStructure(scPlate, Index + 1)).ChainNo = Index / 2000 + 1;
+            Model.Structures.Add(TStructure(scPlate, Index + 1), Model.Mesh).ChainNo = Index / 2000 + 1;
     }
 };
 

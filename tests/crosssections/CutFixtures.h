@@ -52,7 +52,7 @@ inline void AddStructure(TDataModel& Model, TStructureClass Class, const std::ve
         Structure.Nodes[Local] = int(std::ranges::find(Coords, P) - Coords.begin());
     }
     Structure.InitializeGeometry(Model.Mesh);
-    Model.Structures.Add(std::move(Structure));
+    Model.Structures.Add(std::move(Structure), Model.Mesh);
 }
 
 // The area of a plane's triangles, or the length of a line's pieces.

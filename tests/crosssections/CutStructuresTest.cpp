@@ -110,7 +110,7 @@ TEST(CutStructures, ElementsThatMeetWithoutSharingNodesCountOnceUnlessTheyAreInt
     const auto Add = [](TDataModel& Model, TStructureClass Class, int FirstNode) {
         TStructure Structure(Class, 1, 3);
         std::iota(Structure.Nodes.begin(), Structure.Nodes.begin() + 3, FirstNode);
-        Model.Structures.Add(std::move(Structure));
+        Model.Structures.Add(std::move(Structure), Model.Mesh);
     };
     const auto StructuresOn = [](const TDataModel& Model, const TCrossSectionPoints& Points) {
         TBaseCrossSection Cut(Model, 0, Points);

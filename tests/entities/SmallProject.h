@@ -44,7 +44,7 @@ struct TSmallProject
         Structure.ID = Model.Structures.Count(Structure.StructureType()) + 1;
         Structure.ChainNo = ChainNo;
         std::ranges::copy(Nodes, Structure.Nodes.begin());
-        return Model.Structures.Add(Structure, &Model.Mesh).GlobalID;
+        return Model.Structures.Add(Structure, Model.Mesh).GlobalID;
     }
     TStructure& Structure(int GlobalID) { return *Model.Structures.Find(GlobalID); }
 

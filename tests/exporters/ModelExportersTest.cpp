@@ -95,7 +95,7 @@ TEST(STLExporter, EnabledBeamsAreClosedTubes)
         for (int Local = 0; Local < 3; ++Local)
             Beam.Nodes[Local] = Mesh.AddNode(Local / 2.0 * End);
         Beam.Enabled = Enabled;
-        Loaded.Model.Structures.Add(Beam);
+        Loaded.Model.Structures.Add(Beam, Mesh);
     }
     const TExportFolder Folder;
     TSTLExporter::Export(Loaded.Model, Folder.Path("dam.stl"));

@@ -176,7 +176,7 @@ TEST(BodyForces, LoadsAndFixitiesClaimTheirSides)
     const auto AddLoad = [&](TStructureClass Class, std::vector<int> Nodes, const TSvkPoint& Force) {
         TStructure Load(Class, 1, int(Nodes.size()));
         std::ranges::copy(Nodes, Load.Nodes.begin());
-        const TStructure& Added = Model.Structures.Add(Load);
+        const TStructure& Added = Model.Structures.Add(Load, Model.Mesh);
         for (int Local = 0; Local < Added.NodeCount; ++Local)
             Model.Structures.Kind(Added.StructureType())
                 .Forces.SetVector(Added.FirstForces + Local, ffAppliedLoad, Force);
@@ -208,7 +208,7 @@ TEST(BodyForces, ALightLoadOnAWideModelIsALoad)
     TStructure Load(scPointLoad, 1, 1);
     Load.Nodes[0] = int(std::ranges::find(Soil.Model.Mesh.Coords(), TSvkPoint{5000, 0, 5000}) -
                         Soil.Model.Mesh.Coords().begin());
-    const TStructure& Added = Soil.Model.Structures.Add(Load);
+    const TStructure& Added = Soil.Model.Structures.Add(Load, Soil.Model.Mesh);
     Soil.Model.Structures.Kind(fsPointLoad).Forces.SetVector(Added.FirstForces, ffAppliedLoad, {0, -20, 0});
     EXPECT_EQ(Soil.Body(Everything).Applied.size(), 1u);
 }

@@ -243,7 +243,7 @@ TEST_P(TPond, StandsOnASlabWithAnInterface)
             }
         for (int Local = 0; Local < Load.NodeCount; ++Local)
             Interface.Nodes[Local] = TwinOf(Interface.NodesW[Local]);
-        Model.Structures.Add(Interface);
+        Model.Structures.Add(Interface, Model.Mesh);
     }
     ASSERT_TRUE(Model.Structures.Exists(fsInterface));
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
@@ -307,10 +307,10 @@ TEST(TModelPreparation, GoesToAnotherStepAndBack)
     constexpr int CornersFirst[] = {0, 2, 4, 1, 3, 5};
     for (int Local = 0; Local < 6; ++Local)
         Interface.Nodes[Local] = Interface.NodesW[Local] = Ground[CornersFirst[Local]] - 1;
-    Model.Structures.Add(Interface);
+    Model.Structures.Add(Interface, Model.Mesh);
     TStructure GroutBody(scAnchorGroutBody);
     GroutBody.Nodes = Interface.Nodes;
-    Model.Structures.Add(GroutBody);
+    Model.Structures.Add(GroutBody, Model.Mesh);
 
     const auto ReadStep = [&] {
         Loaded.UseSoil();
@@ -318,7 +318,7 @@ TEST(TModelPreparation, GoesToAnotherStepAndBack)
         Model.Structures.Items(fsAnchorGroutBody)[0].MaterialID = 3; // the second after one pile material
         TStructure Displacement(scPrescribedDisplacement, 1, 1);
         Displacement.Nodes[0] = 0;
-        const int Record = Model.Structures.Add(Displacement).FirstForces;
+        const int Record = Model.Structures.Add(Displacement, Model.Mesh).FirstForces;
         Model.Structures.Kind(fsPrediscDispl).Forces.SetVector(Record, ffExternalForce, {0.5, 1e20, 1e20});
         Model.Mesh.AddNode({1, 1, 1}); // of a volume pile
         Loaded.SetPorePressure([](const TSvkPoint& P, int) { return P.Y - 0.7; });

@@ -132,7 +132,7 @@ TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
         Model.Mesh.Finish();
         for (TStructure& Plate : Plates) {
             Plate.InitializeGeometry(Model.Mesh);
-            Model.Structures.Add(Plate);
+            Model.Structures.Add(Plate, Model.Mesh);
         }
     };
     TDataModel Stored;

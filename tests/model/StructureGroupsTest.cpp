@@ -32,7 +32,7 @@ struct TTwoPlates
             TStructure Plate(Class);
             std::ranges::copy(Nodes, Plate.Nodes.begin());
             Plate.InitializeGeometry(Mesh);
-            List.Add(Plate);
+            List.Add(Plate, Mesh);
         }
     }
     // How many groups of each kind.
@@ -101,7 +101,7 @@ TEST(StructureGroups, AnInterfaceIsOnePieceWhoseArcsKeepTheirCentre)
         Interface.ChainNo = 1;
         Interface.MaterialID = Nodes[0];
         Interface.InitializeGeometry(Mesh);
-        List.Add(Interface);
+        List.Add(Interface, Mesh);
     }
     for (int Step = 0; Step < 2; ++Step) {
         BuildStructureGroups(List, Mesh, false);
@@ -125,7 +125,7 @@ TEST(StructureGroups, TheElementsOfAVolumePileAreOnePieceWithoutCommonNodes)
     TMesh Mesh;
     Mesh.SetElementType(10, true);
     std::vector<TSvkPoint> Coords;
-    TStructureList List;
+    std::vector<TStructure> Segments;
     for (int Pile = 0; Pile < 2; ++Pile)
         for (int Element = 0; Element < 3; ++Element) {
             TStructure Segment(scVolumePile);
@@ -136,11 +136,14 @@ TEST(StructureGroups, TheElementsOfAVolumePileAreOnePieceWithoutCommonNodes)
                 const double Depth = Element + 0.5 * Local;
                 Coords.push_back({Pile + 0.1 * Depth * Depth, 0, -Depth}); // they bend
             }
-            List.Add(Segment);
+            Segments.push_back(Segment);
         }
     Mesh.SetNodes(std::move(Coords));
-    for (TStructure& Segment : List.Items(fsVolumePile))
+    TStructureList List;
+    for (TStructure& Segment : Segments) {
         Segment.InitializeGeometry(Mesh);
+        List.Add(Segment, Mesh);
+    }
     BuildStructureGroups(List, Mesh, true);
     EXPECT_EQ(List.Groups.size(), 6u);
     for (const TStructureGroup& Group : List.Groups)
@@ -157,7 +160,7 @@ TEST(StructureGroups, AnAnchorBelongsToItsGroutBody)
     GroutBody.MaterialID = 9;
     Load.Nodes[0] = 4;
     for (const TStructure& Structure : {Anchor, GroutBody, Load})
-        Model.List.Add(Structure);
+        Model.List.Add(Structure, Model.Mesh);
     EXPECT_EQ(Model.Build(), (std::array{2, 2, 2}));
     EXPECT_EQ(Model.List.Groups[0].Structures, (std::vector{2, 3}));
     EXPECT_EQ(Model.List.Items(fsPointLoad)[0].SmallGroup, -1);
@@ -186,7 +189,7 @@ TEST(StructureGroups, StraightPiecesOfAnArcAreOnePieceWithTurningAxes)
             std::swap(Plate.Nodes[0], Plate.Nodes[1]);
         Plate.ChainNo = 1;
         Plate.InitializeGeometry(Mesh);
-        List.Add(Plate);
+        List.Add(Plate, Mesh);
     }
     BuildStructureGroups(List, Mesh, false);
     const auto Plates = List.Items(fsPlate2D);

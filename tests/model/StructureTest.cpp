@@ -146,8 +146,8 @@ TEST(StructureList, NodesTakeTheFieldOfTheStressPoints)
         }
         const TMesh Mesh = MeshOf(Coords);
         TStructureList List;
-        List.Add(TStructure(Sample));
-        const TStructure& Second = List.Add(Measure(Class, Mesh));
+        List.Add(Sample, Mesh);
+        const TStructure& Second = List.Add(Measure(Class, Mesh), Mesh);
         TStructureKind& Kind = List.Kind(Second.StructureType());
         for (int Point = 0; Point < Second.NrStressPoints(); ++Point)
             Kind.StressPointForces.Set(Second.FirstStressPoint + Point, ffN11,
@@ -311,7 +311,7 @@ TEST(Structure, StressPointsAreNumberedOnAfterThoseOfTheSoil)
     Interface2D.Get<TInterfaceFacts>().StressPointCoords.resize(3);
     for (const TStructure& Structure : {Interface2D, TStructure(scBeam, 1), TStructure(scGeoGrid, 1),
                                         TStructure(scPlate, 1), TStructure(scPlate, 2)})
-        List.Add(Structure);
+        List.Add(Structure, Mesh);
 
     std::vector<std::pair<int, int>> Found; // structure and number within it
     for (int GlobalID = -1; GlobalID <= Mesh.StressPointCount() + 20; ++GlobalID)

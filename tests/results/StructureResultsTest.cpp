@@ -39,7 +39,7 @@ struct TLoadedStructures : TLoadedModel
             Structure.Nodes[Local] = NodeAt(Places[Local]);
         Structure.FirstChainNode = Structure.Nodes[0];
         Structure.InitializeGeometry(Model.Mesh);
-        return List.Add(std::move(Structure));
+        return List.Add(std::move(Structure), Model.Mesh);
     }
     void Finish()
     {
@@ -363,7 +363,7 @@ TEST(StructureResults, PlatesWithinOneSoilKeepItsValuesApart)
                 TStructure Plate(Class);
                 for (int Local = 0; Local < 6; ++Local)
                     Plate.Nodes[Local] = Mesh.ElementNodes(Element)[Nodes[Local]];
-                const TStructure& Added = M.List.Add(Plate);
+                const TStructure& Added = M.List.Add(Plate, Mesh);
                 TSoilSideLinker(Mesh, M.Model.SoilStructureLink).LinkStructures(std::array{Added.LinkSide()});
                 ++Count;
             }

@@ -80,8 +80,8 @@ public:
 
     // Appends an element "NodeStressPointNode".
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
-    // Reads such an element; absent values stay as they are. Afterwards the point is not Valid if a value is
-    // malformed, if the model has no such point, or if it is a stress point of inactive soil.
+    // Reads such an element. Afterwards the point is not Valid if a value is malformed, or if the model has
+    // no such point.
     void LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places);
 
     friend bool operator==(const TNodeStressPoint& A, const TNodeStressPoint& B)

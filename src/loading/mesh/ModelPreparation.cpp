@@ -311,7 +311,7 @@ void TMeshFileState::Restore(TDataModel& Model) const
     for (const auto& [Type, Items] : FKinds) {
         Model.Structures.Clear(Type);
         for (const TStructure& Structure : Items)
-            Model.Structures.Add(Structure, &Model.Mesh);
+            Model.Structures.Add(Structure, Model.Mesh);
     }
 }
 

@@ -108,7 +108,7 @@ void ReadNodeDisplacements(const TStepReading& R)
         TStructure Point(scPrescribedDisplacement, R.Is3D() ? ++Count : Record.Position, 1);
         Point.Nodes[0] = Record.Node;
         Point.LocalCoords.Location = R.Model.Mesh.Coords()[Record.Node];
-        const int ForceRecord = Structures.Add(std::move(Point), &R.Model.Mesh).FirstForces;
+        const int ForceRecord = Structures.Add(std::move(Point), R.Model.Mesh).FirstForces;
         Structures.Kind(fsPrediscDispl).Forces.SetVector(ForceRecord, ffExternalForce, Record.Value);
     }
 }

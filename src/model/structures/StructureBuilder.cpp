@@ -100,7 +100,7 @@ public:
             AddCentreNodes(Structure);
             Structure.InitializeGeometry(FMesh, Axes + 9 <= FAxes.size() ? FAxes.subspan(Axes, 9)
                                                                          : std::span<const double>());
-            FList.Add(std::move(Structure), &FMesh);
+            FList.Add(std::move(Structure), FMesh);
         }
     }
     void AddChain(TStructureClass Class, int NodeCount, int ChainNo, std::span<const int> Numbers)

@@ -90,7 +90,7 @@ bool TStructureBuilder::BuildConnections(std::span<const int> ConnectionData,
         Axes.Normalize();
         Axes.TestValid();
         Connection.Get<TConnectionFacts>().NodePairs = std::move(Pairs);
-        FList.Add(std::move(Connection), &FMesh);
+        FList.Add(std::move(Connection), FMesh);
     };
 
     const TElementsAtNodes Plates(FList.Items(fsPlate)), Beams(FList.Items(fsBeam));
@@ -148,7 +148,7 @@ TStructure* TStructureBuilder::HingePointAt(int NodeNumber, int& NewCount)
         return &*Found;
     TStructure Hinge(scHingePoint, ++NewCount);
     Hinge.Nodes[0] = Node;
-    return &FList.Add(std::move(Hinge), &FMesh);
+    return &FList.Add(std::move(Hinge), FMesh);
 }
 
 bool TStructureBuilder::BuildHinges(std::span<const int> HingeData)

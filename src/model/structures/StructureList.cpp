@@ -53,7 +53,7 @@ bool TStructureList::HasVisibleStructures() const
 
 // --- Building
 
-int TStructureList::TakeID(const TStructure& Structure, const TMesh* Mesh)
+int TStructureList::TakeID(const TStructure& Structure, const TMesh& Mesh)
 {
     const TStructureType Type = Structure.StructureType();
     const auto Reserve = [this](int ID) {
@@ -63,7 +63,7 @@ int TStructureList::TakeID(const TStructure& Structure, const TMesh* Mesh)
     };
     if (!StructuresOfSteps.Has(Type))
         return Reserve(FIDs->IDOf(Type, Count(Type)));
-    const TSvkPoint Middle = Mesh ? Structure.MP(*Mesh) : TSvkPoint();
+    const TSvkPoint Middle = Structure.MP(Mesh);
     // Prescribed displacements of lines stay while those of the nodes on them come and go.
     const int Side = Type == fsWDistLoad ? Structure.IsLoadOnPositiveSide()
                                          : Type == fsPrediscDispl && Structure.NodeCount > 1;
@@ -73,7 +73,7 @@ int TStructureList::TakeID(const TStructure& Structure, const TMesh* Mesh)
     return Doubles == 0 ? First : Reserve(FIDs->IDOf({Type, Middle, Side + 2 * Doubles}));
 }
 
-TStructure& TStructureList::Add(TStructure Structure, const TMesh* Mesh)
+TStructure& TStructureList::Add(TStructure Structure, const TMesh& Mesh)
 {
     const TStructureType Type = Structure.StructureType();
     TStructureKind& Kind = FKinds[Type];

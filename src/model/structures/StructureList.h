@@ -73,10 +73,8 @@ public:
     // For another model of the same project, before its first element is added.
     void ShareIDs(const TStructureList& Other) { FIDs = Other.FIDs; }
     TStructureIDs& IDs() const { return *FIDs; }
-    // Assigns the element its id and its (empty) force records. The mesh tells where those of
-    // StructuresOfSteps lie; without it they are known by their order. The reference is valid until the next
-    // Add.
-    TStructure& Add(TStructure Structure, const TMesh* Mesh = nullptr);
+    // Assigns the element its id and its (empty) force records. The reference is valid until the next Add.
+    TStructure& Add(TStructure Structure, const TMesh& Mesh);
     void Clear(TStructureType Type);
     // Removes single elements of a kind, with their forces.
     void RemoveIf(TStructureType Type, const std::function<bool(const TStructure&)>& IsUnwanted);
@@ -121,7 +119,7 @@ private:
         int Index = -1;
         int Doubles = 0; // how many others lie at the same place
     };
-    int TakeID(const TStructure& Structure, const TMesh* Mesh);
+    int TakeID(const TStructure& Structure, const TMesh& Mesh);
 
     std::array<TStructureKind, StructureTypeCount> FKinds;
     std::shared_ptr<TStructureIDs> FIDs = std::make_shared<TStructureIDs>();
