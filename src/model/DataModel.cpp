@@ -21,7 +21,9 @@ static std::vector<std::span<const TStructure>> AddedByStep(const TDataModel& Mo
     std::vector<std::span<const TStructure>> Kinds;
     for (const TStructureType Type : Model.GenInfo.Is3D ? In3D : In2D) {
         const auto All = Model.Structures.Items(Type);
-        const auto First = std::ranges::lower_bound(All, Model.MeshStructureCount, {}, &TStructure::GlobalID);
+        // Elements that the mesh has, too, may stand among them: these keep the numbers from there.
+        const auto First = std::ranges::find_if(
+            All, [&](const TStructure& Each) { return Each.GlobalID >= Model.MeshStructureCount; });
         Kinds.emplace_back(First, All.end());
     }
     return Kinds;

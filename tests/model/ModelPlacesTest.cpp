@@ -218,3 +218,22 @@ TEST(ModelPlaces, APreviewIsThatOfItsPhase)
     EXPECT_FALSE(Preview.IsAt({-1, 0}, Phases));
     EXPECT_FALSE(TPlaceOfStep(Phases, TStep{0, 0}).IsAt({-1, 0}, Phases));
 }
+
+// The number is all that other programs know of an element.
+TEST(DataModel, FindsEachElementByItsNumberInWhateverOrderAStepListsThem)
+{
+    TDataModel Model;
+    Model.Mesh = GenerateTriangles(6, {{0, 0, 0}, {2, 2, 0}}, 2, 2);
+    const auto AddWell = [&](int Node) {
+        TStructure Well(scWell, 1, 1);
+        Well.Nodes[0] = Node;
+        Model.Structures.Add(Well, Model.Mesh);
+    };
+    AddWell(0);
+    Model.MeshStructureCount = Model.Structures.IDCount();
+    Model.Structures.Clear(fsWell);
+    for (const int Node : {1, 0, 2})
+        AddWell(Node);
+    for (const TStructure& Well : Model.Structures.Items(fsWell))
+        EXPECT_EQ(Model.FindStructure(Model.NumberOf(Well)), &Well) << Well.Nodes[0];
+}
