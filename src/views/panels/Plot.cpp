@@ -64,11 +64,11 @@ public:
             Canvas->setParent(&Plot);
         }
         Canvas->setGeometry(Plot.rect());
-        Canvas->FPicture = {};
         // Qt draws it through a transparent hole in the window, and 16-bit colours have none.
         constexpr int TrueColor = 24;
         if (Plot.screen()->depth() >= TrueColor)
             Canvas->show();
+        Canvas->Redraw(); // not the last picture, which may be another plot's
         return Canvas;
     }
     void Redraw()
