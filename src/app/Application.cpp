@@ -11,6 +11,13 @@
 
 #include <new>
 
+TSvkApplication::TSvkApplication(int& ArgumentCount, char** Arguments)
+    : QApplication(ArgumentCount, Arguments)
+{
+    // Else Qt moves the pixels of a view's panels, and paints them over the views in front.
+    qputenv("QT_NO_FAST_MOVE", "1");
+}
+
 int TSvkApplication::exec()
 {
     IdleLoopLevel = 1;

@@ -11,7 +11,7 @@ class TFrmCrashReport;
 class TSvkApplication : public QApplication
 {
 public:
-    using QApplication::QApplication;
+    TSvkApplication(int& ArgumentCount, char** Arguments);
 
     // Runs the event loop in which the program is idle, see IsBusy.
     static int exec();
