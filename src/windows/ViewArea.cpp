@@ -84,9 +84,11 @@ void TViewArea::AddView(TFrmMDIViewBase* View)
         QMdiSubWindow* Window = FArea->addSubWindow(View);
         Window->setAttribute(Qt::WA_DeleteOnClose);
         Window->setWindowIcon(View->windowIcon());
-        // "Close window" has them; a shortcut that two actions have works for none.
-        for (QAction* Action : Window->systemMenu()->actions())
-            Action->setShortcuts({});
+        for (QAction* Action : Window->systemMenu()->actions()) {
+            Action->setShortcuts({}); // "Close window" has them; one that two actions have works for none
+            if (Action->isCheckable())
+                delete Action; // "Stay on Top": the active view lies above all others
+        }
         // A view fills the area until the user arranges several.
         const QMdiSubWindow* Current = FArea->currentSubWindow();
         !Current || Current == Window || Current->isMaximized() ? Window->showMaximized() : Window->show();
