@@ -92,7 +92,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
     OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", true); // for the older samples
 
     TKnvOutMainForm Form;
-    Form.resize(900, 650);
+    Form.resize(1500, 950);
     Form.show();
     TWindowUser User(Form, QDir::current());
     const QString First = Application.arguments().at(2), Second = Application.arguments().value(3);

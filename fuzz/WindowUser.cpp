@@ -7,6 +7,7 @@
 #include "samples/OlderProjects.h"
 #include "storage/quantities/ContourTypes.h"
 #include "tests/app/OfferedActions.h"
+#include "tests/app/ScreenCheck.h"
 #include "windows/ViewArea.h"
 
 #include <QApplication>
@@ -172,14 +173,22 @@ QString TWindowUser::Choose(TRandom& Random)
         return "action mnuCloseWindow";
     if (Kind < 12)
         return QString("view %1").arg(Below(MostViews));
-    if (Kind < 18) {
+    if (Kind < 16) {
+        QString Text = "arrange";
+        for (int Left = 6; Left > 0; --Left)
+            Text += OneOf(Random, {" cascade", " tile", " maximize", " restore", " next"});
+        return Text;
+    }
+    if (Kind < 22)
+        return "look";
+    if (Kind < 28) {
         const auto Steps = Project->Manager.ExistingSteps();
         if (Steps.empty() || Below(10) == 0)
             return QString("step -1 %1").arg(Below(8) - 1);
         const TStep Step = Steps[Below(int(Steps.size()))];
         return QString("step %1 %2").arg(Step.Step).arg(Step.Phase);
     }
-    if (Kind < 38) {
+    if (Kind < 44) {
         const char* const Gestures[] = {"click", "click", "click", "double", "drag", "drag", "wheel", "menu"};
         return QString("mouse %1 %2 %3 %4 %5 %6")
             .arg(Gestures[Below(std::size(Gestures))])
@@ -189,15 +198,15 @@ QString TWindowUser::Choose(TRandom& Random)
             .arg(Below(1000))
             .arg(Below(5) ? "" : OneOf(Random, {"shift", "ctrl", "alt", "right", "middle"}));
     }
-    if (Kind < 46)
-        return (Below(4) ? "key " : "hold ") + RandomKey(Random);
     if (Kind < 50)
+        return (Below(4) ? "key " : "hold ") + RandomKey(Random);
+    if (Kind < 54)
         return "command " + RandomCommand(Random);
-    if (Kind < 51)
+    if (Kind < 55)
         return QString("size %1 %2").arg(200 + Below(1200)).arg(150 + Below(900));
-    if (Kind < 60 && !FloatingWindows(FForm).isEmpty())
+    if (Kind < 63 && !FloatingWindows(FForm).isEmpty())
         return QString("window %1").arg(Below(4));
-    if (const QList<QAction*> Tools = View->ToolActions(); Kind < 68 && !Tools.isEmpty())
+    if (const QList<QAction*> Tools = View->ToolActions(); Kind < 70 && !Tools.isEmpty())
         return "action " + Tools[Below(int(Tools.size()))]->objectName();
 
     // First a menu, so that the hundreds of results don't crowd out the rest.
@@ -224,6 +233,11 @@ void TWindowUser::Do(const QString& Action)
     } else if (Verb == "view") {
         if (const auto Views = FForm.ViewArea().ViewsTopmostFirst(); !Views.empty())
             FForm.ViewArea().ActivateView(*Views[Rest.toUInt() % Views.size()]);
+    } else if (Verb == "arrange") {
+        Arrange(Words);
+    } else if (Verb == "look") {
+        if (!IsScreenRight(FForm))
+            ReportFind("the screen looks otherwise after every part was painted anew.");
     } else if (Verb == "step") {
         FForm.ChangeStep(Words.value(0).toInt(), Words.value(1).toInt());
     } else if (Verb == "mouse") {
@@ -287,6 +301,25 @@ void TWindowUser::Recalculate(int Number)
     for (const QString& Step : Steps)
         if (FRandom() % 4 == 0)
             QFile::remove(Step); // not calculated yet
+}
+
+void TWindowUser::Arrange(const QStringList& Words)
+{
+    TViewArea& Area = FForm.ViewArea();
+    for (const QString& How : Words) {
+        if (!Area.ActiveView())
+            return;
+        if (How == "cascade")
+            Area.CascadeViews();
+        else if (How == "tile")
+            Area.TileViews(Qt::Vertical);
+        else if (How == "next")
+            Area.ActivateView(*Area.ViewsTopmostFirst().back());
+        else
+            Area.ActiveView()->parentWidget()->setWindowState(How == "maximize" ? Qt::WindowMaximized
+                                                                                : Qt::WindowNoState);
+        QTest::qWait(20); // it may leave something wrong that only the next arrangement shows
+    }
 }
 
 void TWindowUser::Trigger(const QString& Path)

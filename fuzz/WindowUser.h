@@ -45,6 +45,7 @@ private:
 
     void Open(const QStringList& Words);
     void Recalculate(int Number);
+    void Arrange(const QStringList& Words);
     void Trigger(const QString& Path);
     void UseMouse(const QStringList& Words);
     void UseFloatingWindow(int Number);

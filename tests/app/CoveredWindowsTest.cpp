@@ -1,4 +1,5 @@
 #include "PlotWindowFixture.h"
+#include "ScreenCheck.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredView.h"
 #include "visualization/settings/GlobalSettings.h"
@@ -147,6 +148,34 @@ TEST_F(CoveredWindows, AreSeenAgainHoweverTheWindowsAreArranged)
     EXPECT_EQ(SeenPlots(), 4);
     Run("MinimizeAll");
     EXPECT_EQ(SeenPlots(), 0);
+}
+
+TEST_F(CoveredWindows, ShowNothingOfEachOther)
+{
+    Form.resize(1536, 960);
+    Show(skFooting);
+    for (const TContourType Quantity : {ctUx, ctUy, ctPActive}) {
+        Run("mnuDuplicateModelView");
+        Send("SWITCHRESULTTYPE " + IdentifierOf(Quantity));
+    }
+    const auto Arrange = [&](const char* Arrangement) {
+        Run(Arrangement);
+        Settle();
+    };
+    Arrange("mnuTileVertically");
+    for (TFrmMDIViewBase* View : std::vector(Views().Views())) {
+        Activate(*View);
+        View->parentWidget()->showMaximized();
+        Settle();
+        View->parentWidget()->showNormal();
+        Settle();
+    }
+    EXPECT_TRUE(IsScreenRight(Form)) << "A plot shows another's picture.";
+    for (const char* Arrangement : {"mnuCascade", "mnuTileVertically", "mnuCascade"})
+        Arrange(Arrangement);
+    Form.Command(THostCommand::PreviousStep)->trigger();
+    Settle();
+    EXPECT_TRUE(IsScreenRight(Form)) << "A view behind paints over the front one.";
 }
 
 } // namespace
