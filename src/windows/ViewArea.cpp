@@ -15,6 +15,7 @@
 #include <QVBoxLayout>
 
 #include <cmath>
+#include <map>
 
 namespace {
 
@@ -204,16 +205,20 @@ void TViewArea::UpdateViewTabs()
 {
     const QSignalBlocker Quiet(FViewTabs); // the user chose nothing
     FViewTabs->Clear();
-    QHash<QString, int> Totals, Numbers; // of views with the same title
-    for (const TFrmMDIViewBase* View : FViews)
+    QHash<QString, int> Totals, Numbers;   // of views with the same title
+    std::map<QString, QStringList> Shared; // by the name of a project, which may be open twice
+    for (const TFrmMDIViewBase* View : FViews) {
         ++Totals[TitleOf(*View)];
+        const TOutputProjectManager& Project = View->ProjectManager();
+        const QStringList Own{::CaptionOf(Project.CallType()), Project.GetPhaseStepDescription()};
+        QStringList& Common = Shared.try_emplace(Project.ProjectCaption(), Own).first->second;
+        Common.removeIf([&](const QString& Words) { return !Own.contains(Words); });
+    }
     for (const TFrmMDIViewBase* View : FViews) {
         const QString Name = TitleOf(*View);
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         WindowOf(*View)->setWindowTitle(Title);
-        const TOutputProjectManager& Project = View->ProjectManager();
-        FViewTabs->Add(View->windowIcon(), Title,
-                       {::CaptionOf(Project.CallType()), Project.GetPhaseStepDescription()});
+        FViewTabs->Add(View->windowIcon(), Title, Shared[View->ProjectManager().ProjectCaption()]);
         if (View == ActiveView())
             FViewTabs->setCurrentIndex(FViewTabs->count() - 1);
     }

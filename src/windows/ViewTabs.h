@@ -11,7 +11,7 @@ public:
     TViewTabs();
 
     void Clear();
-    // Shared: what the titles of all views of its project contain.
+    // Shared: what the titles of all views of projects with this name contain.
     void Add(const QIcon& Icon, const QString& Title, const QStringList& Shared);
     // After the last Add.
     void FitTitles();

@@ -120,6 +120,21 @@ TEST_F(MainWindow, ProjectsOfOneNameAreToldApartByTheirFolders)
     EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
 }
 
+TEST_F(MainWindow, PhasesOfOneProjectAreToldApartByNarrowTabs)
+{
+    const QString File = Write(skFooting, "2d");
+    TOpenProject *First = Open(File), *Second = Open(File);
+    ASSERT_TRUE(First && Second && First != Second);
+    auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
+    for (const int Step : {First->Manager.Step(), 1}) {
+        ASSERT_EQ(Second->Manager.SetStep(Step), ceNone);
+        QTest::qWait(0); // until the tabs follow
+        Tabs->resize(100, Tabs->height());
+        const QString Phase = Second->Manager.GetPhaseStepDescription();
+        EXPECT_EQ(Tabs->tabText(1).contains(Phase), Step == 1) << qPrintable(Tabs->tabText(1));
+    }
+}
+
 TEST_F(MainWindow, TabsActivateAndRestoreTheirViews)
 {
     TOpenProject* Footing = Open(skFooting, "2d");
