@@ -78,15 +78,21 @@ private:
     bool FHidesMaterial = false;
 };
 
+bool IsOverTime(const TCurve& Curve)
+{
+    const TCurveVariable* X = Curve.X.Variable();
+    return X && (X->UnitType == utTime || X->UnitType == utDynamicTime);
+}
+
 // Where several phases start from the same one, such as a safety analysis and the next excavation, the one
 // that most other phases build on continues the branch.
 class TPhaseTree
 {
 public:
-    explicit TPhaseTree(const TPhaseDataList& Phases)
+    TPhaseTree(const TPhaseDataList& Phases, bool HasSafetyAnalyses)
     {
         for (int Index = 0; Index < Phases.Count(); ++Index)
-            if (Phases[Index].ID() != 0)
+            if (Phases[Index].ID() != 0 && (HasSafetyAnalyses || !Phases[Index].IsSafetyAnalysis()))
                 FParents[Phases[Index].ID()] = Phases[Index].Parameters.StartPhase;
         std::map<int, int> Followers;
         for (const auto& [Phase, Parent] : FParents)
@@ -171,9 +177,14 @@ TCurveReader::~TCurveReader() = default;
 TCurveValues TCurveReader::Read(std::span<const TCurve> Curves)
 {
     const TDataModel& Model = FProject.DataModel();
-    const std::vector<TStep> Steps = StepsInOrder(FProject);
+    const TPhaseDataList& Phases = FProject.PhaseList();
+    std::vector<TStep> Steps = StepsInOrder(FProject);
     TCurveValues Result;
-    const TPhaseTree Tree(FProject.PhaseList());
+    Result.IsOverTime = !Curves.empty() && std::ranges::all_of(Curves, IsOverTime);
+    if (Result.IsOverTime)
+        std::erase_if(Steps,
+                      [&](const TStep& Step) { return Phases.GetPhase(Step.Phase)->IsSafetyAnalysis(); });
+    const TPhaseTree Tree(Phases, !Result.IsOverTime);
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
         Result.Steps.push_back(Steps[Index].Step);
         Result.Phases.push_back(Steps[Index].Phase);

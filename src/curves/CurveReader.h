@@ -38,6 +38,7 @@ struct TCurveValues
         std::vector<double> X, Y; // one per step
     };
 
+    bool IsOverTime = false;   // then safety analyses, which take none, are left out
     std::vector<int> Steps;    // as StepsInOrder lists them
     std::vector<int> Phases;   // per step
     std::vector<int> Branches; // per step: phases that lead to each other have the same number

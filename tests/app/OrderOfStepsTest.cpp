@@ -72,17 +72,22 @@ TEST_F(OrderOfSteps, OfACurveNeverGoesBackInTime)
             {TCurveSource::Of(*FindCurveVariable(Variable)), TCurveSource::Of({.ID = Node + 1}, ctUy)}};
         TVisualizationDataCurves Document(Project, Graph);
         Document.Initialize();
+        EXPECT_FALSE(Document.LacksSteps()) << Variable;
         return Document.ChartData().ToChart();
     };
-    for (const char* Variable : {"Time", "Step"}) {
-        const TChart Chart = ChartOver(Variable);
-        ASSERT_EQ(Chart.Series.size(), 2u);
-        EXPECT_TRUE(Chart.Series[0].Title.endsWith(", Winter, 90 days")) << qPrintable(Chart.Series[0].Title);
-        EXPECT_TRUE(Chart.Series[1].Title.endsWith(", Safety of the first cut"));
-        for (const TChartSeries& Series : Chart.Series)
-            EXPECT_TRUE(std::ranges::is_sorted(Series.Points, {}, &QPointF::x)) << Variable;
-        // From the inserted phase, not from the step with the number before.
-        EXPECT_EQ(std::ranges::count(Chart.Series[0].Points, Chart.Series[1].Points[0]), 1) << Variable;
-    }
-    EXPECT_THAT(ChartOver("Step").BottomAxis.Names, ElementsAreArray(Expected));
+    const TChart Chart = ChartOver("Step");
+    ASSERT_EQ(Chart.Series.size(), 2u);
+    EXPECT_TRUE(Chart.Series[0].Title.endsWith(", Winter, 90 days")) << qPrintable(Chart.Series[0].Title);
+    EXPECT_TRUE(Chart.Series[1].Title.endsWith(", Safety of the first cut"));
+    for (const TChartSeries& Series : Chart.Series)
+        EXPECT_TRUE(std::ranges::is_sorted(Series.Points, {}, &QPointF::x));
+    // From the inserted phase, not from the step with the number before.
+    EXPECT_EQ(std::ranges::count(Chart.Series[0].Points, Chart.Series[1].Points[0]), 1);
+    EXPECT_THAT(Chart.BottomAxis.Names, ElementsAreArray(Expected));
+
+    // The safety analysis takes no time.
+    const TChart OverTime = ChartOver("Time");
+    ASSERT_EQ(OverTime.Series.size(), 1u);
+    EXPECT_EQ(OverTime.Series[0].Points.size(), Chart.Series[0].Points.size());
+    EXPECT_TRUE(std::ranges::is_sorted(OverTime.Series[0].Points, {}, &QPointF::x));
 }

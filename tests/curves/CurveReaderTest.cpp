@@ -224,14 +224,14 @@ TEST_P(TEverySample, DisplacementsAndTimeEqualTheClosedForm)
     TOpenedSample Sample(GetParam().Kind);
     const TMesh& Mesh = Sample.Model().Mesh;
     const TNode Node = Mesh.Node(Mesh.ElementNodes(Mesh.ElementCount() / 2)[1]);
-    const TCurve Curve{TCurveSource::Of(*FindCurveVariable("Time")), OverStep(Node, ctUy).Y};
+    const TCurve Curve{OverStep(Node, ctUy).Y, TCurveSource::Of(*FindCurveVariable("Time"))};
     const TCurveValues Values = TCurveReader(Sample.Project).Read({&Curve, 1});
     ASSERT_EQ(Values.Steps.size(), Sample.Project.ExistingSteps().size());
     for (std::size_t Index = 0; Index < Values.Steps.size(); ++Index) {
         const TClosedForm Exact(Sample.Drawn, Values.Steps[Index]);
-        EXPECT_NEAR(Values.Curves[0].X[Index], Exact.TotalDays(), 1e-9);
-        if (!std::isnan(Values.Curves[0].Y[Index])) {
-            EXPECT_NEAR(Values.Curves[0].Y[Index], Exact.TotalDisplacement(Node.Coord()).Y, 1e-12);
+        EXPECT_NEAR(Values.Curves[0].Y[Index], Exact.TotalDays(), 1e-9);
+        if (!std::isnan(Values.Curves[0].X[Index])) {
+            EXPECT_NEAR(Values.Curves[0].X[Index], Exact.TotalDisplacement(Node.Coord()).Y, 1e-12);
         }
     }
 }

@@ -109,7 +109,8 @@ bool TVisualizationDataCurves::LacksSteps() const
     const std::set<int> Steps(FValues.Steps.begin(), FValues.Steps.end());
     const TPhaseDataList& Phases = ProjectManager().PhaseList();
     for (int Index = 0; Index < Phases.Count(); ++Index)
-        if (const TPhaseData& Phase = Phases[Index]; Phase.NrSteps() > 0)
+        if (const TPhaseData& Phase = Phases[Index];
+            Phase.NrSteps() > 0 && !(FValues.IsOverTime && Phase.IsSafetyAnalysis()))
             for (int Step = std::max(Phase.FirstStep, 1); Step <= Phase.LastStep; ++Step) // some have no 0
                 if (!Steps.contains(Step))
                     return true;

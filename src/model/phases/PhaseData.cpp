@@ -18,6 +18,7 @@ struct TCalculationTypeName
     std::array<int, 3> Numbers;
 };
 constexpr int None = -1;
+constexpr std::array SafetyAnalyses{6, 203, 303};
 constexpr TCalculationTypeName CalculationTypeNames[] = {
     {"Groundwater", {0, None, None}},
     {"Plastic", {1, 301, None}},
@@ -25,7 +26,7 @@ constexpr TCalculationTypeName CalculationTypeNames[] = {
     {"Updated mesh", {3, None, None}},
     {"Dynamic analysis", {4, None, None}},
     {"Auto-load incrementation", {5, None, None}},
-    {"Safety", {6, 203, 303}},
+    {"Safety", SafetyAnalyses},
     {"K0", {7, None, None}},
     {"Gravity loading", {8, 400, None}},
     {"Plastic drained", {9, 300, None}},
@@ -81,6 +82,13 @@ QString TPhaseData::Description() const
     if (!ParameterStrings.Desc.isEmpty())
         return ParameterStrings.Desc;
     return ID() == 0 ? TranslateText("Initial") : TranslateFormat("Phase %d", ID());
+}
+
+bool TPhaseData::IsSafetyAnalysis() const
+{
+    return std::ranges::any_of(SafetyAnalyses, [this](int Type) {
+        return Type == Parameters.CalcType || Type == Parameters.LoadInput;
+    });
 }
 
 int TPhaseData::NrSteps() const

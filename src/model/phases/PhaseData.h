@@ -90,6 +90,7 @@ public:
     QImage PreviewGraphic() const { return QImage::fromData(PreviewPicture); }
 
     QString Description() const;
+    bool IsSafetyAnalysis() const;
     int NrSteps() const; // 0 when the range is empty or not set
     QString FirstStepName() const { return StepName(FirstStep); }
     QString LastStepName() const { return StepName(LastStep); }
