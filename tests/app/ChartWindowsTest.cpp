@@ -400,6 +400,18 @@ TEST_F(ChartWindows, PhasesThatStartFromTheSameOneAreCurvesOfTheirOwn)
     EXPECT_TRUE(Window().findChild<QLabel*>("lblNote")->text().startsWith("No step"));
 }
 
+TEST_F(ChartWindows, AFixedNodeDoesNotMove)
+{
+    OpenSample(skFooting); // where it has displacements of 1e-16 m
+    const auto Corner = std::ranges::find(Mesh().Coords(), Mesh().Bounds().Min);
+    Project->CurvesManager().CreateChartFromDisplaytype(Mesh().Node(int(Corner - Mesh().Coords().begin())),
+                                                        ctUy);
+    for (const QPointF& Point : Points())
+        EXPECT_EQ(Point.y(), 0);
+    for (const QPointF& Point : Points(1))
+        EXPECT_EQ(Point.y(), 0);
+}
+
 TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
 {
     OpenSample(skTank);

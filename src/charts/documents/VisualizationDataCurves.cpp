@@ -1,11 +1,13 @@
 #include "charts/documents/VisualizationDataCurves.h"
 
+#include "core/math/FieldSize.h"
 #include "core/text/MarkupText.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "project/OutputProjectManager.h"
+#include "storage/quantities/QuantityFacts.h"
 
 #include <cmath>
 #include <ranges>
@@ -76,6 +78,12 @@ TChartData TVisualizationDataCurves::ChartData() const
                     .HasMarkers = true};
     Data.X.IsInverted = FGraph.Settings.IsXInverted;
     Data.Y.IsInverted = FGraph.Settings.IsYInverted;
+    // A fixed node has no displacements but rounding errors.
+    const auto WithoutRoundOff = [Size = Model.Mesh.Bounds().Diagonal()](const TCurveSource& Source,
+                                                                         double Value) {
+        return FactsOf(Source.Quantity()).UnitType == utDeformation && IsNothingBeside(Size, Value) ? 0
+                                                                                                    : Value;
+    };
     for (std::size_t Index = 0; Index < FValues.Curves.size(); ++Index) {
         const TCurve& Curve = FGraph.Curves[Index];
         const TCurveValues::TSeries& Values = FValues.Curves[Index];
@@ -88,7 +96,8 @@ TChartData TVisualizationDataCurves::ChartData() const
             if (Branches.size() > 1)
                 Series.Title += NameOfBranch(Branch);
             const auto AddPoint = [&](std::size_t Step) {
-                Series.Points.push_back({FValues.Steps[Step], X(Values.X[Step]), Y(Values.Y[Step])});
+                Series.Points.push_back({FValues.Steps[Step], X(WithoutRoundOff(Curve.X, Values.X[Step])),
+                                         Y(WithoutRoundOff(Curve.Y, Values.Y[Step]))});
             };
             for (std::size_t Step = 0; Step < FValues.Steps.size(); ++Step) {
                 if (FValues.Branches[Step] != Branch)
