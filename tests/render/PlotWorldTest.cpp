@@ -164,7 +164,7 @@ TEST(PlotWorld, ZoomsToARectangle)
         // The centre of the rectangle, (500, 150) from the top, is now the centre of the view.
         ExpectNear(*World->ViewTransform().Project(Point), {400, 300, 0.5}, World == &World3D ? 0.5 : 1e-6);
         World->ApplyZoom(QRectF(10, 10, 7, 300), Client);
-        EXPECT_NEAR(World->ZoomInfo().Factor, 2 / (0.9 * 0.9 * 0.9), 1e-12) << "a click zooms in";
+        EXPECT_NEAR(World->ZoomInfo().Factor, 2 / 0.7, 1e-12) << "a click zooms in";
     }
     const double Factor = World3D.ZoomInfo().Factor;
     EXPECT_THROW(World3D.ApplyZoom(QRectF(0, 0, 80, 120), Client), EPlotWorld);

@@ -128,6 +128,8 @@ protected:
     virtual void TakeShownFactor() {}
     // After the factor changed by keys or wheel.
     virtual void FactorChanged() { SetChanged(true); }
+    static constexpr double ClickStep = 1 / 0.7;
+    void MultiplyFactor(double Step);
     void AssignBase(const TPlotWorld& Source);
     // Calls Visit for every stored value, in file order. Serves both reading and writing.
     using TVisitValue = std::function<void(const char* Name, double& Value)>;
@@ -141,7 +143,6 @@ protected:
     TZoomInfo FZoomInfo;
 
 private:
-    void MultiplyFactor(double Step);
     void VisitZoom(const TVisitValue& Visit);
 
     std::vector<TZoomInfo> FZoomInfoList;

@@ -119,7 +119,7 @@ void TPlotWorld2D::SetViewPort2D(const TSvkPoint& TopLeft, const TSvkPoint& Bott
 void TPlotWorld2D::ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect)
 {
     if (IsClick(ZoomRect) || ClientRect.isEmpty()) {
-        MouseWheel(-360);
+        MultiplyFactor(ClickStep);
         return;
     }
     const QPointF Shift = ClientRect.center() - ZoomRect.center();

@@ -188,7 +188,7 @@ void TPlotWorldGimbleLock::Set3DCamera(const TSvkPoint& CameraPos, const TSvkPoi
 void TPlotWorldGimbleLock::ApplyZoom(const QRectF& ZoomRect, const QRectF& ClientRect)
 {
     if (IsClick(ZoomRect)) {
-        MouseWheel(-360);
+        MultiplyFactor(ClickStep);
         return;
     }
     const double FactorX = ClientRect.width() * FZoomInfo.Factor / std::abs(ZoomRect.width());
