@@ -8,7 +8,8 @@ TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
     : Manager(Request.FileName, Request.CallType,
               {.OpenMode = Request.OpenMode,
                .InputLink = Request.InputLink,
-               .UserName = TSettingsStore::User().ReadString("Output", "UserName")}),
+               .UserName =
+                   TSettingsStore::User().ReadString("Output", "UserName", qEnvironmentVariable("USER"))}),
       Views(Manager, Area)
 {
 }
