@@ -1,5 +1,6 @@
 #include "ModelView.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/structures/VisualizationDataCSStructures.h"
 #include "project/ResultMenuData.h"
 #include "project/views/StoredView.h"
 #include "results/SkippedResults.h"
@@ -168,6 +169,12 @@ TEST(CutView, TheCameraFacesAPlaneWithItsFirstPointOnTheLeft)
         const TSvkPoint Sight = (Camera.LookAtPoint() - Camera.CamPosition()).Normalized();
         EXPECT_NEAR(std::abs(TSvkPoint::InProd(Sight, View.Cut.Normal())), 1, 1e-9);
         EXPECT_LT(TSvkPoint::InProd(Sight, View.Cut.Frame()->Up), 1e-9) << "seen from below";
+        TVisualizationDataCSStructures Structures(*View.Project, nullptr, {esPlate}, {}, 0, Points);
+        for (int Pass = 0; Pass < 2; ++Pass, Structures.ResetView()) {
+            EXPECT_EQ(Structures.PlotWorld().Alpha_1(), Camera.Alpha_1());
+            EXPECT_EQ(Structures.PlotWorld().Alpha_2(), Camera.Alpha_2());
+            Structures.PlotWorld().SetViewPoint(1, -1);
+        }
         if (Points.CSType == cstVertical) {
             EXPECT_LT(View.Document.Renderer().WorldToClient(Points.P1)->x(),
                       View.Document.Renderer().WorldToClient(Points.P2)->x());

@@ -3,6 +3,7 @@
 #include "builders/cuts/VisualizationCrossSection.h"
 #include "core/text/MarkupText.h"
 #include "documents/ClosestPoints.h"
+#include "documents/cuts/CutOfDocument.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
 #include "visualization/settings/DisplayManagerCrossSection.h"
@@ -10,20 +11,6 @@
 #include <QXmlStreamWriter>
 
 namespace {
-
-// Looks squarely at a plane, or at the diagram of a line. A sloping plane is seen from above, a vertical one
-// with its first point on the left.
-void LookSquarelyAt(TPlotWorld& Camera, const TCutFrame& Frame)
-{
-    const TSvkPoint Normal = Frame.IsLine() ? -Frame.Binormal() : Frame.Normal;
-    constexpr double Level = 1e-9;
-    const double Rise = TSvkPoint::InProd(Normal, Frame.Up);
-    if (std::abs(Rise) > 1 - Level)
-        return Camera.TopView();
-    const TSvkPoint ToCamera = Rise > Level ? Normal : -Normal;
-    const double ToFront = Camera.IsZUp() ? -ToCamera.Y : ToCamera.Z;
-    Camera.SetViewPoint(std::atan2(-ToCamera.X, ToFront), -std::asin(std::abs(Rise)));
-}
 
 TCutScale& ScaleOf(const TVisualizationDataCrossSection& Document)
 {
@@ -48,19 +35,13 @@ TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectMan
     else
         SetVisualization(std::make_unique<TVisualizationCrossSection2D>(ProjectManager, BuilderParts(),
                                                                         FCrossSectionData));
-    FaceCut();
-}
-
-void TVisualizationDataCrossSection::FaceCut()
-{
-    if (const auto Frame = FCrossSectionData.Frame(); Frame && Is3D())
-        LookSquarelyAt(PlotWorld(), *Frame);
+    FaceCut(PlotWorld(), FCrossSectionData);
 }
 
 void TVisualizationDataCrossSection::ResetView()
 {
     TVisualizationData::ResetView();
-    FaceCut();
+    FaceCut(PlotWorld(), FCrossSectionData);
 }
 
 std::unique_ptr<TVisualizationDataCrossSection>

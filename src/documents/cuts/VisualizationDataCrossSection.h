@@ -28,9 +28,6 @@ public:
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
-    // Turns a 3D view to look squarely at the cut.
-    void FaceCut();
-
     // What the title says of the side that the cut shows in the loaded step.
     QString SideOfSoil() const;
 

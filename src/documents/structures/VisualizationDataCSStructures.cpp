@@ -5,6 +5,7 @@
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "documents/cuts/CutOfDocument.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
 #include "visualization/settings/DisplayManagerStructures.h"
@@ -33,6 +34,13 @@ TVisualizationDataCSStructures::TVisualizationDataCSStructures(
 {
     SetVisualization(std::make_unique<TVisualizationCSStructures>(ProjectManager, BuilderParts(),
                                                                   Structures(), FCrossSectionData));
+    FaceCut(PlotWorld(), FCrossSectionData);
+}
+
+void TVisualizationDataCSStructures::ResetView()
+{
+    TVisualizationDataStructures::ResetView();
+    FaceCut(PlotWorld(), FCrossSectionData);
 }
 
 std::unique_ptr<TVisualizationDataCSStructures>

@@ -4,7 +4,8 @@
 #include "documents/structures/VisualizationDataStructures.h"
 
 // The document of a view of structures on a cross section. It owns the cut: call Initialize after moving it.
-// Visualization().HasCorrectData() then tells whether the cut meets one of the structures.
+// Visualization().HasCorrectData() then tells whether the cut meets one of the structures. The camera faces
+// the cut.
 class TVisualizationDataCSStructures : public TVisualizationDataStructures
 {
 public:
@@ -20,6 +21,7 @@ public:
     const TBaseCrossSection& CrossSectionData() const { return FCrossSectionData; }
     TCrossSectionType CrossSectionType() const { return FCrossSectionData.CrossSectionType(); }
 
+    void ResetView() override;
     QString GetDescription() const override;
     QString SubjectName() const override;
     // Without visibilities and annotations.
