@@ -270,6 +270,9 @@ TEST_F(Animation, CutsAndStructuresFollowTheStepsToo)
         Job.Elements = {.Title = true, .Legend = true};
         for (const auto& Document : Documents) {
             SCOPED_TRACE(Document->GetDescription().toStdString());
+            for (std::size_t Hidden = 0; Hidden < Plates.size(); Hidden += 2)
+                Document->VisibilityManager().Visibilities.SetState(TEntityKind::Structure, Plates[Hidden],
+                                                                    false);
             Document->Initialize();
             Document->UpdateScene();
             Document->PlotWorld().Zoom(1.01); // keeps its bounding box
