@@ -59,11 +59,12 @@ inline std::vector<TSpecimen> Specimens()
                              layerMain);
         };
     };
-    const auto ScanLine = [=](TScanLineType Type) {
+    const auto ScanLine = [=](TScanLineType Type, bool IsTwoSided = false) {
         return [=](TPlotData& Data) {
             TPlotRecScanline& Line = Data.AddScanline(layerScanLine);
             Line.ScanLineType = Type;
             Line.ScanlineLabel = Type == sltPosition;
+            Line.IsTwoSided = IsTwoSided;
             if (Type == sltPosition)
                 Line.CreateDistanceScanLine(1);
             else
@@ -202,6 +203,8 @@ inline std::vector<TSpecimen> Specimens()
          "n", TBox{{-2, -2, 0}, {2, 1, 0}}},
         {"scan line", ScanLine(sltMinMax), "ne", TBox{{-2, -2.8, -1}, {0, 2.8, 1}}, 4 * Pi / 3 * (2 + 0.343)},
         {"contour labels", ScanLine(sltPosition), "ne", TBox{{-1.7, -0.7, -0.7}, {-0.3, 0.7, 2}}},
+        {"contour labels of a wall", ScanLine(sltPosition, true), "ne",
+         TBox{{-1.7, -0.7, -2}, {-0.3, 0.7, 2}}},
         {"model axes", [](TPlotData& Data) { Data.Add3DModelAxes(); }, "qne"},
         {"shading",
          [=](TPlotData& Data) {

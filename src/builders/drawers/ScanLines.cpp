@@ -18,8 +18,9 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
 {
     const TDisplayManager& Display = Context.DisplayManager;
     TPlotRecScanline& ScanLine = Context.PlotData.AddScanline(layerScanLine);
-    switch (Display.ScanLineType) {
-    case sltOFF:
+    // Without a scan line, too, the legend refers to the letters of the lines.
+    ScanLine.ScanLineType = Display.ScanLineType == sltOFF ? sltPosition : Display.ScanLineType;
+    switch (ScanLine.ScanLineType) {
     case sltMinMax:
         ScanLine.CreateMinMaxScanLine(Min, DrawnRange(Context).MinValue, Max, DrawnRange(Context).MaxValue,
                                       Normal);
@@ -28,11 +29,11 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
         if (Display.UserScanline.size() == 2)
             ScanLine.CreateUserDefScanLine(Display.UserScanline[0], Display.UserScanline[1], Normal);
         break;
+    case sltOFF:
     case sltPosition:
         ScanLine.CreateDistanceScanLine(Context.MeshDiagonal());
         break;
     }
-    ScanLine.ScanLineType = Display.ScanLineType;
     ScanLine.ScanlineLabel = Display.ScanlineLabel;
     return ScanLine;
 }

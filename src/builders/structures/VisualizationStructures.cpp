@@ -101,9 +101,12 @@ TPlotRecScanline* TVisualizationStructures::AddScanLine(const TPlotContext& Cont
     // The tool that draws a scan line picks in this plane, also beside the structure.
     const TStructureCoordSystem& Axes = First->LocalCoords;
     Context.PlotData.HitPlane = {Axes.Location, Axes.Location + Axes.Axis1, Axes.Location + Axes.Axis2};
-    const bool IsWanted =
-        Display.ScanLineType == sltPosition || (Display.ScanLineType == sltUser && CanDisplayScanline());
-    return IsWanted ? FillMinMaxScanLine(Context, Axes.Axis3) : nullptr;
+    const bool IsWanted = Display.ScanLineType == sltOFF || Display.ScanLineType == sltPosition ||
+                          (Display.ScanLineType == sltUser && CanDisplayScanline());
+    TPlotRecScanline* ScanLine = IsWanted ? FillMinMaxScanLine(Context, Axes.Axis3) : nullptr;
+    if (ScanLine)
+        ScanLine->IsTwoSided = true;
+    return ScanLine;
 }
 
 void TVisualizationStructures::DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure,

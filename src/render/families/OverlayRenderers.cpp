@@ -128,9 +128,12 @@ void TPlotRecScanlineRenderer::AddMark(const TPlotRecScanline& Record, const TSc
     if (Text.isEmpty())
         return;
     if (Frame.Is3D && Record.ScanLineType == sltPosition) {
-        const TSvkPoint End = Point.Position + 5 * Symbol * Point.Normal;
-        AddLine(Style.BlackLines(), Point.Position, End);
-        AddLabel(End, Text, Qt::AlignCenter, FColors);
+        for (const int Side : {1, -1})
+            if (Side == 1 || Record.IsTwoSided) {
+                const TSvkPoint End = Point.Position + Side * 5 * Symbol * Point.Normal;
+                AddLine(Style.BlackLines(), Point.Position, End);
+                AddLabel(End, Text, Qt::AlignCenter, FColors);
+            }
         return;
     }
     TLabel& Label = Frame.Is3D ? AddLabel(Point.Position, Text, Qt::AlignCenter, FColors)

@@ -26,6 +26,7 @@ class TPlotRecScanline : public TPlotRec
 public:
     TScanLineType ScanLineType = sltOFF;
     bool ScanlineLabel = false; // crossings show the letter of their iso-line instead of its value
+    bool IsTwoSided = false;    // labels spread along the lines stand on both sides of their surface
 
     void Clear();
     // The line from the point of the minimum to that of the maximum; Normal is the direction of view.

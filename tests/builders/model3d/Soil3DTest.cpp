@@ -152,6 +152,8 @@ TEST_P(Soil3D, ShadingsAndContourLinesReproduceALinearField)
                                             &TContourInterval::Color);
         ASSERT_NEAR(Field(Lines.EndPoint(Index / 2, Index % 2)), Band->Low, 1e-4);
     }
+    const auto Letters = View.Records<TPlotRecScanline>(layerScanLine).at(0).Crossings();
+    EXPECT_GE(std::ssize(Letters), View.Legend.NumberIntervals() - 1);
 }
 
 TEST_P(Soil3D, IsoSurfacesOfALinearFieldAreWholePlanes)

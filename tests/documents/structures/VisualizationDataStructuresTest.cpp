@@ -179,6 +179,7 @@ TEST(StructuresDocument, AScanLineNeedsContourLinesOnOneFlatStructure)
     EXPECT_FALSE(View.Document->CanDisplayScanline());
     View.Show(ctPlaneStructureM11, ptContourLines);
     EXPECT_TRUE(View.Document->CanDisplayScanline());
+    EXPECT_FALSE(View.Records<TPlotRecScanline>(layerScanLine).at(0).Crossings().empty()) << "no letters";
 
     View.Display().ScanLineType = sltUser;
     View.Display().UserScanline = {{12, 12.1, 0}, {18, 12.1, 0}};
