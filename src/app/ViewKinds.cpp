@@ -99,6 +99,7 @@ auto CreateCutTable(TOutputProjectManager& Project, const TViewRequest& Request)
                                                           Request.CrossSectionNumber, EntryOf(Request));
     if (const auto* Plot = dynamic_cast<const TVisualizationDataCrossSection*>(Request.Parent))
         Table->FollowView(Plot->CrossSectionData(), VisibleSoilElements(*Plot, true));
+    Table->SetSmoothed(Request.DisplayManager->IsSmoothed());
     return Table;
 }
 

@@ -189,6 +189,7 @@ TEST_F(CutWindow, StaysOpenThroughAStepInWhichItsSoilIsGoneAndOpensItsTable)
     const auto& Table = dynamic_cast<TTableDataCrossSection&>(*Form.ActiveView()->VisualizationData());
     EXPECT_EQ(Table.CrossSectionData().GetCSPoints(), Points);
     EXPECT_GT(Table.TableManager().RowCount(), 0);
+    EXPECT_TRUE(Table.Smoothed()) << "as the plot";
 }
 
 TEST_F(CutWindow, ItsTableListsTheLayersAndTheSoilThatItShowsInEveryPhase)
