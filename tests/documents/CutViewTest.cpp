@@ -182,6 +182,30 @@ TEST(CutView, TheCameraFacesAPlaneWithItsFirstPointOnTheLeft)
     }
 }
 
+// A cut across a long model would else be seen from afar.
+TEST(CutView, TheModelContourLiesInThePlaneOfTheCut)
+{
+    const TBox Model = TCutView(skBlock, Vertical).Model.Mesh.Bounds();
+    for (const auto& [Points, Min, Max] :
+         {std::tuple(CrossSectionPointsVertical({40, 0, 0}, {40, 24, 0}, false, false),
+                     TSvkPoint{40, Model.Min.Y, Model.Min.Z}, TSvkPoint{40, Model.Max.Y, Model.Max.Z}),
+          {CrossSectionPointsVertical({40, 3, 0}, {40, 9, 0}, false, false),
+           {40, 3, Model.Min.Z},
+           {40, 9, Model.Max.Z}},
+          {CrossSectionPointsHorizontal(false, Model.Min.Z),
+           Model.Min,
+           {Model.Max.X, Model.Max.Y, Model.Min.Z}}}) {
+        TCutView View(skBlock, Points);
+        View.Show(ctUtot);
+        TBox Contour;
+        for (const TPlotRecLine& Line : View.Document.PlotData().Layer(layerGeo).Records<TPlotRecLine>())
+            Line.ExpandBoundingBox(Contour);
+        EXPECT_LT(TSvkPoint::Distance(Contour.Min, Min), 1e-9);
+        EXPECT_LT(TSvkPoint::Distance(Contour.Max, Max), 1e-9);
+        EXPECT_LT(View.Document.PlotWorld().BoundingBox().Diagonal(), 1.2 * Contour.Diagonal());
+    }
+}
+
 TEST(CutView, TheSurfaceFollowsTheCutItsLayersAndTheVisibleSoil)
 {
     TCutView View(skBlock, CrossSectionPointsHorizontal(false, -10));

@@ -65,6 +65,8 @@ private:
     bool SurfaceFollowsLegend() const override;
     void DrawSurface(const TPlotContext& Context) override;
     void DoDrawPlot(const TPlotContext& Context) override;
+    // Of a plane, where it meets the box around the model.
+    void DrawModelContour(const TPlotContext& Context) override;
     void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
                                TColor Color) override;
 

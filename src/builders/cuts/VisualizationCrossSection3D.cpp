@@ -13,6 +13,22 @@ namespace {
 
 constexpr double PhreaticTraceWidth = 2;
 
+TTriangulatedSurface SurfaceOf(const TBox& Box)
+{
+    TTriangulatedSurface Surface;
+    for (const double Z : {Box.Min.Z, Box.Max.Z})
+        for (const double Y : {Box.Min.Y, Box.Max.Y})
+            for (const double X : {Box.Min.X, Box.Max.X})
+                Surface.Points.push_back({X, Y, Z});
+    // The steps between corners along two axes, and across to the opposite face.
+    for (const auto& [A, B, Across] : {std::array{1, 2, 4}, {2, 4, 1}, {4, 1, 2}})
+        for (const int First : {0, Across}) {
+            Surface.Triangles.push_back({First, First + A, First + B});
+            Surface.Triangles.push_back({First + A, First + B, First + A + B});
+        }
+    return Surface;
+}
+
 } // namespace
 
 bool TVisualizationCrossSection3D::SurfaceFollowsLegend() const
@@ -68,6 +84,19 @@ void TVisualizationCrossSection3D::DoDrawPlot(const TPlotContext& Context)
         DrawStructures(Context);
     }
     DrawLetters(Context);
+}
+
+void TVisualizationCrossSection3D::DrawModelContour(const TPlotContext& Context)
+{
+    if (!IsPlane())
+        return TVisualizationCrossSection::DrawModelContour(Context);
+    if (!Context.Shows(vfModelContour))
+        return;
+    const std::vector<TSvkPoint> Ends =
+        CutSurface(SurfaceOf(Context.Mesh.Bounds()), FCrossSectionData.Layers());
+    for (std::size_t End = 1; End < Ends.size(); End += 2)
+        Context.PlotData.AddLine(Ends[End - 1], Ends[End], layerGeo,
+                                 {.Color = Context.Color(clContourAxis), .Width = 1, .Pen = Qt::DotLine});
 }
 
 void TVisualizationCrossSection3D::DrawPlaneContourLines(const TPlotContext& Context)
