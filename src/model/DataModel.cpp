@@ -17,7 +17,7 @@ const TSvkMaterial* TDataModel::GetStructureMaterial(const TStructure& Structure
 static std::vector<std::span<const TStructure>> AddedByStep(const TDataModel& Model)
 {
     static constexpr TStructureType In2D[] = {fsWDistLoad, fsDrain, fsWell, fsPrediscDispl},
-                                    In3D[] = {fsHingePoint, fsPrediscDispl, fsVolumePile, fsWDistLoad};
+                                    In3D[] = {fsHingePoint, fsVolumePile, fsWDistLoad, fsPrediscDispl};
     std::vector<std::span<const TStructure>> Kinds;
     for (const TStructureType Type : Model.GenInfo.Is3D ? In3D : In2D) {
         const auto All = Model.Structures.Items(Type);

@@ -355,16 +355,13 @@ TEST(DewateringSample, HasItsBoundariesWellsAndFrost)
 
 TEST(QuaySample, HasConnectionsAndPilesInTheirSoil)
 {
-    const TOpenedSample Sample(skPiles);
+    TOpenedSample Sample(skPiles);
     const auto Connections = Sample.Items(fsHingePoint);
     ASSERT_EQ(Connections.size(), 2u);
     EXPECT_EQ(Connections[0].Class, scBeamPlateConnection);
     EXPECT_EQ(Connections[1].Class, scPlatePlateConnection);
     for (const TStructure& Connection : Connections)
         EXPECT_TRUE(Sample.Model().Structures.IsEnabled(Connection));
-    // Other programs number them so.
-    EXPECT_LT(Sample.Model().NumberOf(Sample.Items(fsVolumePile).back()),
-              Sample.Model().NumberOf(Sample.Items(fsWDistLoad)[0]));
 
     const TMesh& Mesh = Sample.Model().Mesh;
     for (const TStructure& Pile : Sample.Items(fsEmbeddedPile))
@@ -380,6 +377,16 @@ TEST(QuaySample, HasConnectionsAndPilesInTheirSoil)
         ASSERT_NEAR(TResultQuery(Sample.Project.ResultData(), ctPlaneStructureQ13, {.IsSmoothed = true})
                         .Value(TResultEntity::StructureStressPoint(Plate.GlobalID, 0)),
                     Exact.Q, 1e-6);
+    }
+
+    // Other programs number them so.
+    constexpr int PlateLoadTest = 3;
+    ASSERT_EQ(Sample.Project.SetPhase(PlateLoadTest), ceNone);
+    int Last = Sample.Model().MeshStructureCount - 1;
+    for (const TStructureType Type : {fsHingePoint, fsVolumePile, fsWDistLoad, fsPrediscDispl}) {
+        ASSERT_FALSE(Sample.Items(Type).empty());
+        for (const TStructure& Item : Sample.Items(Type))
+            EXPECT_EQ(Sample.Model().NumberOf(Item), ++Last) << Type;
     }
 }
 
