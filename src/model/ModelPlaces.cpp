@@ -386,16 +386,21 @@ int TModelPlaces::FindStressPoint(const TPlaceInModel& Place) const
 
 const TStructure* TModelPlaces::FindStructure(TStructureType Type, const TPlaceInModel& Place) const
 {
-    return CountedIfLost(StructureAt(Type, Place), static_cast<const TStructure*>(nullptr));
+    const TStructure* Found = StructureAt(Type, Place);
+    if (!Found && !StructuresOfSteps.Has(Type)) // another step may have it
+        CountLost();
+    return Found;
 }
 
 std::vector<const TStructure*> TModelPlaces::FindChain(TStructureType Type, const TPlaceInModel& Place) const
 {
     std::vector<const TStructure*> Chain;
-    if (const TStructure* Found = FindStructure(Type, Place))
+    if (const TStructure* Found = StructureAt(Type, Place))
         for (const TStructure& Structure : FModel.Structures.Items(Type))
             if (Structure.ChainNo == Found->ChainNo)
                 Chain.push_back(&Structure);
+    if (Chain.empty())
+        CountLost();
     return Chain;
 }
 

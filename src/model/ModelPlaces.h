@@ -99,7 +99,8 @@ public:
     // In the same cluster as the place.
     int FindStressPoint(const TPlaceInModel& Place) const;
     int FindElement(const TPlaceInModel& Place) const;
-    // In the mesh that the place belongs to, it is the same element, and not one beside it.
+    // In the mesh that the place belongs to, it is the same element, and not one beside it. One of
+    // StructuresOfSteps that the loaded step lacks does not count as lost.
     const TStructure* FindStructure(TStructureType Type, const TPlaceInModel& Place) const;
     // All elements of the structure there, in the order of their kind.
     std::vector<const TStructure*> FindChain(TStructureType Type, const TPlaceInModel& Place) const;

@@ -408,6 +408,36 @@ TEST_F(KeptPiers, HaveTheirViewsPointsAndLabelsInEveryPhaseAndSession)
     }
 }
 
+TEST_F(KeptPiers, AreNotCalledGoneWhenAnotherMeshIsOpenedBeforeTheyAreBuilt)
+{
+    {
+        const auto Project = Open(WithBoth);
+        const TDataModel& Model = Project->DataModel();
+        const TStructure& Foot = *Model.Structures.Find(IDsOf(Model, *Piers[0]).back());
+        const TNode Node = Model.Mesh.Node(Foot.Nodes[1]);
+        Project->CurvesManager().NodeStressPointList().Add({Node, Foot});
+        auto Label = std::make_unique<TLabelAnnotation>();
+        Label->Position = TNodeAnnotationPoint{Node.Number()};
+        Label->ContextType = ctStructuralElement;
+        Label->ContextID = Foot.GlobalID;
+        Project->GlobalPlotAnnotations().Add(std::move(Label));
+        ASSERT_TRUE(Project->UserFiles().PrepareClosing());
+    }
+    WriteSampleProject(Folder(""), {.Kind = skPiles, .NodeCount = 8000});
+    for (const int Step : {WithNone, WithBoth}) {
+        SCOPED_TRACE(Step);
+        TOutputProjectManager Project(File, catCalculationResults);
+        const TEventLink Link = Project.OnProblem.AddHandler(
+            [](const TProjectProblem& Problem) { ADD_FAILURE() << qPrintable(Problem.Text); });
+        ASSERT_TRUE(Project.InitializeProject(Step));
+        EXPECT_EQ(Project.CurvesManager().NodeStressPointList().Count(), Step == WithBoth);
+        EXPECT_EQ(Project.GlobalPlotAnnotations().Count(), Step == WithBoth);
+        Project.GlobalPlotAnnotations().OnChanged.Notify();
+        Project.CurvesManager().NodeStressPointList().OnChanged.Notify();
+        EXPECT_TRUE(Project.UserFiles().PrepareClosing());
+    }
+}
+
 // Other programs know elements only by their numbers.
 TEST_F(KeptPiers, HaveTheSameNumbersWhateverStepWasOpenedFirst)
 {

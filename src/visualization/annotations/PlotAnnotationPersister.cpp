@@ -146,8 +146,14 @@ void SaveLabel(const TLabelAnnotation& Label, QXmlStreamWriter& Writer, const TM
     WriteXmlBoolean(Writer, "SmartPositioning", Label.SmartPositioning);
 }
 
+// Null if the loaded step lacks its structure, which another step may have.
 std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPlaces& Places)
 {
+    const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
+    const TStructureType Kind = Node.Ordinal(u"ContextKind", fsNone);
+    const bool IsOfOtherMesh = !Place.Mesh.isEmpty() && Place.Mesh != Places.Mesh();
+    if (IsOfOtherMesh && StructuresOfSteps.Has(Kind) && !Places.FindStructure(Kind, Place))
+        return nullptr;
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->CaptionType = Node.Ordinal(u"CaptionType", Label->CaptionType);
     Label->Caption = Node.String(u"Caption");
@@ -157,10 +163,8 @@ std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPla
     Label->StaticOffset = LoadPointRecFromXML(Node, u"StaticOffset");
     Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType);
     Label->ContextID = Node.Integer(u"ContextID", Label->ContextID);
-    const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
     if (Label->ContextType != ctSoilElement)
-        FindStructureOf(*Label, Place, TPlaceInModel::FromXML(Node.FindNode(u"nodeid")),
-                        Node.Ordinal(u"ContextKind", fsNone), Places);
+        FindStructureOf(*Label, Place, TPlaceInModel::FromXML(Node.FindNode(u"nodeid")), Kind, Places);
     else if (Places.IsOfOtherMesh(Place))
         Label->ContextID = SoilContextAt(Place, *Label, Places.Model().Mesh);
     Label->SmartPositioning = Node.Boolean(u"SmartPositioning", Label->SmartPositioning);
@@ -219,7 +223,7 @@ std::unique_ptr<TPlotAnnotation> TPlotAnnotationPersister::LoadFromXML(const TXm
         Annotation = LoadLine(Node, std::make_unique<TLineAnnotation>(), Places);
     else if (Type == u"measurement")
         Annotation = LoadLine(Node, std::make_unique<TMeasurementAnnotation>(), Places);
-    else
+    if (!Annotation)
         return nullptr;
     LoadScope(*Annotation, Node, Places);
     if (Places.LostCount() > LostBefore)
