@@ -380,12 +380,26 @@ TEST_F(ReportRun, AnOlderStoredPlotIsReadAtItsStepWhateverTheNumberOfThat)
     const QString Number = QString(" Step=\"%1\"").arg(Project->Step());
     ASSERT_TRUE(Xml.contains(Number));
     Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.replace(Number, " Step=\"1\"").toUtf8()));
+    // Other programs name what was there.
+    QString Names;
+    const TEntityRegistry& Registry = *View.VisibilityManager().EntityRegistry();
+    for (const TEntityKind Kind : {TEntityKind::SoilElem, TEntityKind::Structure})
+        for (int Index = 0; Index < Registry.Count(Kind); ++Index)
+            if (const TEntity Leaf(Registry, Kind, Index); Registry.Has(Kind, Index))
+                Names +=
+                    QString("<Entity uid='%1' state='%2'/>").arg(Leaf.Name()).arg(Leaf.IsActive() ? 2 : 0);
+    Xml.replace(QRegularExpression("<VisibilityManager.*</VisibilityManager>",
+                                   QRegularExpression::DotMatchesEverythingOption),
+                "<VisibilityManager>" + Names + "</VisibilityManager>");
+    Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.toUtf8()));
     Root = TReportBuilderBuilder::Build(*Project);
-    for (const int Child : {0, 1})
-        Root->SavedViewsRoot->GetChild(Child).UseInReport = true;
+    for (const auto& Child : Root->SavedViewsRoot->Children())
+        Child->UseInReport = true;
     SelectPhases({1});
     ASSERT_TRUE(Run());
-    EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
+    for (const int Other : {1, 2})
+        EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(Other).Filename))
+            << Other;
 }
 
 TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)

@@ -2,6 +2,7 @@
 
 #include "charts/documents/VisualizationDataCurves.h"
 #include "core/text/Translate.h"
+#include "core/text/Xml.h"
 #include "crosssections/CrossSection.h"
 #include "documents/VisualizationData.h"
 #include "documents/cuts/CutOfDocument.h"
@@ -43,11 +44,11 @@ TVisibilityManager* VisibilityOf(TVisualizationDataBase* Document)
     return Forces ? &Forces->VisibilityManager() : nullptr;
 }
 
-bool SaysWhatIsAutomatic(TVisualizationDataBase* Document)
+bool SaysWhatIsAutomatic(const TStoredView& View)
 {
-    const TVisibilityManager* Visibility = VisibilityOf(Document);
-    return !Visibility || Visibility->Leaves(TEntityKind::SoilElem).TrueCount(stAutomatic) > 0 ||
-           Visibility->Leaves(TEntityKind::Structure).TrueCount(stAutomatic) > 0;
+    QString Error;
+    const TXmlNode Visibility = TXmlNode::ParseLeniently(View.Xml(), Error).FindNode(u"VisibilityManager");
+    return !Visibility || Visibility.FindNode(u"Automatic");
 }
 
 // Makes the leaves automatic that are visible exactly if they are active, unless the user hid the whole
@@ -84,7 +85,7 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
 {
     FStepChanged = {};
     FVisibility.reset();
-    if (!UseInReport || SaysWhatIsAutomatic(StoredView.CreateDocument(FProjectManager).get()) ||
+    if (!UseInReport || SaysWhatIsAutomatic(StoredView) ||
         !LoadStep(StoredView.StepIn(FProjectManager.PhaseList()).Step))
         return;
     const auto Document = StoredView.CreateDocument(FProjectManager);
