@@ -56,14 +56,21 @@ bool TCurvesManager::InitializeProject()
             return {};
         return ItemOf(Point, Places);
     });
-    if (FProject.CallType() != catMeshPointSelection && TUserFilePlace::Find(Place.File()).isEmpty()) {
+    const auto TimeOf = [](const QString& Name) {
+        return QFileInfo(TUserFilePlace::Find(Name)).lastModified(); // the earliest without a file
+    };
+    const TProjectDir& Dir = FProject.ProjectDir();
+    if (FProject.CallType() != catMeshPointSelection &&
+        std::max(TimeOf(Dir.HIS()), TimeOf(Dir.SIS())) > TimeOf(Place.File())) {
+        const int Stored = FNodeStressPointList.Count();
         TSelectionManager BeforeCalculation(FProject.DataModel());
         std::ignore = BeforeCalculation.ReadHISAndSIS(FProject.ProjectDir()); // what is intact will do
         for (const TNode& Node : BeforeCalculation.Nodes())
             FNodeStressPointList.Add(Node);
         for (const TStressPoint& Point : BeforeCalculation.StressPoints())
             FNodeStressPointList.Add(Point);
-        FFile.BeginWith(Items());
+        const std::vector<QByteArray> All = Items();
+        FFile.BeginWith({All.end() - (FNodeStressPointList.Count() - Stored), All.end()});
     }
     return IsIntact;
 }

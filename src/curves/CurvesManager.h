@@ -17,9 +17,8 @@ public:
     explicit TCurvesManager(const TProjectManager& Project);
     ~TCurvesManager();
 
-    // Loads the points, once the model is there. Without a file, the list begins with the points that were
-    // chosen before the calculation. Returns false for a damaged file; the points before the damage are
-    // listed.
+    // Loads the points, once the model is there, and adds those that were chosen before the calculation if
+    // their files are newer. Returns false for a damaged file; the points before the damage are listed.
     [[nodiscard]] bool InitializeProject();
     // Saves the points that the user has added and removed since; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Folder);

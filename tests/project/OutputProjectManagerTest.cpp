@@ -264,6 +264,21 @@ TEST_F(OutputProject, BeginsItsCurvePointsWithThoseOfBeforeTheCalculation)
         Delete(*Project);
     }
     EXPECT_EQ(Count(), 0) << "Both were deleted at once.";
+
+    // A later choice is offered, too, as a whole.
+    Choose(9);
+    EXPECT_EQ(Count(), 3);
+    Work(*Open(), "new", 11);
+    EXPECT_EQ(Count(), 4) << "They were not saved with the new one.";
+    Choose(10);
+    Delete(*Open());
+    Choose(12);
+    ASSERT_EQ(Count(), 6);
+    {
+        const auto Project = Open();
+        Project->CurvesManager().NodeStressPointList().Delete(5);
+    }
+    EXPECT_EQ(Count(), 5) << "The only new one was deleted at once.";
 }
 
 TEST_F(OutputProject, KeepsWhatANewerProgramStored)

@@ -64,8 +64,9 @@ bool TXmlListFile::Load(const TUserFilePlace& Place, const TTakeItem& Take)
 
 void TXmlListFile::BeginWith(const std::vector<QByteArray>& Items)
 {
+    const bool HasFile = !TUserFilePlace::Find(FKnownFile).isEmpty();
     for (const QByteArray& Item : Items)
-        FKnown.push_back({Item, Item});
+        FKnown.push_back({Item, HasFile ? QByteArray() : Item});
 }
 
 void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items)

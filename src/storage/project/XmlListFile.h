@@ -39,8 +39,9 @@ public:
     // A missing file is an empty list. Returns false for an unreadable or damaged file; the items before the
     // damage have been taken.
     [[nodiscard]] bool Load(const TUserFilePlace& Place, const TTakeItem& Take);
-    // Items that the program adds by itself to a list without a file. They count as loaded: when another
-    // program has written the file meanwhile, what that lacks was deleted.
+    // Items that the program adds by itself. A list that has a file gets them at its next change, also if
+    // that deletes them. Without one they count as loaded: when another program has written the file
+    // meanwhile, what that lacks was deleted.
     void BeginWith(const std::vector<QByteArray>& Items);
     // Keeps what other programs have written until this moment, and brings the list of a working copy home to
     // its project. The file is replaced atomically, and a damaged one is first copied to "NAME.bak". When the
