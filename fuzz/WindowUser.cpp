@@ -158,6 +158,8 @@ QString TWindowUser::Choose(TRandom& Random)
     const auto& Projects = FForm.Projects();
     const TOpenProject* Project = FForm.ActiveProject();
     TFrmMDIViewBase* View = FForm.ActiveView();
+    if (std::exchange(FHasArranged, false))
+        return "look";
     const int Kind = Below(100);
     if (!View || (Kind < 4 && Projects.Count() < MostProjects)) {
         QString Text = QString("open %1").arg(Below(ProjectCount));
@@ -173,22 +175,14 @@ QString TWindowUser::Choose(TRandom& Random)
         return "action mnuCloseWindow";
     if (Kind < 12)
         return QString("view %1").arg(Below(MostViews));
-    if (Kind < 16) {
-        QString Text = "arrange";
-        for (int Left = 6; Left > 0; --Left)
-            Text += OneOf(Random, {" cascade", " tile", " maximize", " restore", " next"});
-        return Text;
-    }
-    if (Kind < 22)
-        return "look";
-    if (Kind < 28) {
+    if (Kind < 18) {
         const auto Steps = Project->Manager.ExistingSteps();
         if (Steps.empty() || Below(10) == 0)
             return QString("step -1 %1").arg(Below(8) - 1);
         const TStep Step = Steps[Below(int(Steps.size()))];
         return QString("step %1 %2").arg(Step.Step).arg(Step.Phase);
     }
-    if (Kind < 44) {
+    if (Kind < 38) {
         const char* const Gestures[] = {"click", "click", "click", "double", "drag", "drag", "wheel", "menu"};
         return QString("mouse %1 %2 %3 %4 %5 %6")
             .arg(Gestures[Below(std::size(Gestures))])
@@ -198,16 +192,22 @@ QString TWindowUser::Choose(TRandom& Random)
             .arg(Below(1000))
             .arg(Below(5) ? "" : OneOf(Random, {"shift", "ctrl", "alt", "right", "middle"}));
     }
-    if (Kind < 50)
+    if (Kind < 46)
         return (Below(4) ? "key " : "hold ") + RandomKey(Random);
-    if (Kind < 54)
+    if (Kind < 50)
         return "command " + RandomCommand(Random);
-    if (Kind < 55)
+    if (Kind < 51)
         return QString("size %1 %2").arg(200 + Below(1200)).arg(150 + Below(900));
-    if (Kind < 63 && !FloatingWindows(FForm).isEmpty())
+    if (Kind < 60 && !FloatingWindows(FForm).isEmpty())
         return QString("window %1").arg(Below(4));
-    if (const QList<QAction*> Tools = View->ToolActions(); Kind < 70 && !Tools.isEmpty())
+    if (const QList<QAction*> Tools = View->ToolActions(); Kind < 68 && !Tools.isEmpty())
         return "action " + Tools[Below(int(Tools.size()))]->objectName();
+    if (Kind < 73) {
+        QString Text = "arrange";
+        for (int Left = 6; Left > 0; --Left)
+            Text += OneOf(Random, {" cascade", " tile", " maximize restore", " next", " step"});
+        return Text;
+    }
 
     // First a menu, so that the hundreds of results don't crowd out the rest.
     std::vector<TPlacedAction> Actions = OfferedActions(FForm, View);
@@ -315,11 +315,14 @@ void TWindowUser::Arrange(const QStringList& Words)
             Area.TileViews(Qt::Vertical);
         else if (How == "next")
             Area.ActivateView(*Area.ViewsTopmostFirst().back());
+        else if (How == "step")
+            FForm.Command(THostCommand::PreviousStep)->trigger();
         else
             Area.ActiveView()->parentWidget()->setWindowState(How == "maximize" ? Qt::WindowMaximized
                                                                                 : Qt::WindowNoState);
         QTest::qWait(20); // it may leave something wrong that only the next arrangement shows
     }
+    FHasArranged = true;
 }
 
 void TWindowUser::Trigger(const QString& Path)
@@ -451,8 +454,8 @@ void TWindowUser::UseDialog(QDialog& Dialog)
 void TWindowUser::Interrupt()
 {
     const QString Action = Choose(FRandom);
-    if (Action.startsWith("mouse"))
-        return; // a button may be held
+    if (Action.startsWith("mouse") || Action == "look")
+        return; // a button may be held, and parts are yet to be painted
     Log("    meanwhile " + Action);
     Do(Action);
 }

@@ -65,6 +65,7 @@ private:
     int FQuietRounds = 0;  // of the event loop since the last action
     int FInterruptIn = -1; // rounds of the event loop within an action
     bool FIsPending = false;
+    bool FHasArranged = false;     // the windows; the next action compares the screen
     bool FHasCancelled = false;    // work that the action had begun
     bool FHasRecalculated = false; // any project, so that messages about changed files are right
 
