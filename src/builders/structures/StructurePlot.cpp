@@ -109,7 +109,9 @@ TSvkPoint TStructurePlot::VectorOffset(const TStructure& Structure, int Local) c
 
 TSvkPoint TStructurePlot::ValueOffset(const TStructure& Structure, int Local) const
 {
-    return Context.DisplayManager.ScaleValue(Value(Structure, Local)) * Direction(Structure, Local);
+    // A single node has no diagram.
+    const TSvkPoint Along = Structure.NodeCount > 1 ? Direction(Structure, Local) : TSvkPoint();
+    return Context.DisplayManager.ScaleValue(Value(Structure, Local)) * Along;
 }
 
 TStructurePositions TStructurePlot::VectorPositions(const TStructure& Structure) const

@@ -291,6 +291,15 @@ TEST(StructureDiagrams, SignsMarkTheExtremesAlsoWhereKindsShareTheirNumbers)
     EXPECT_TRUE(View.PlacesOfText("-").empty());
 }
 
+TEST(StructureDiagrams, NoSignStandsBesideAnAnchorOfOneNode)
+{
+    TStructuresView View(skFooting);
+    View.Choose("Strut");
+    View.Show(ct2DAnchorForce);
+    EXPECT_EQ(View.Display().DisplayedRange().MaxValue, View.Exact().StrutForce());
+    EXPECT_TRUE(View.PlacesOfText("+").empty() && View.PlacesOfText("-").empty());
+}
+
 TEST(StructureDiagrams, AnEnvelopeSpansTheHistoryAndSetsTheRange)
 {
     TStructuresView View(skTunnel);
