@@ -44,6 +44,10 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
     EXPECT_TRUE(View().windowTitle().contains("A-A*"));
     const double Diagonal = Project().DataModel().Mesh.Bounds().Diagonal();
 
+    auto& Camera = dynamic_cast<TPlotWorldGimbleLock&>(View().Document().PlotWorld());
+    Camera.Pan(0.2, 0.1);
+    const TSvkPoint Detail = Camera.LookAtPoint();
+
     double Height = -10;
     for (const auto& [Key, Modifiers, Fraction] :
          {std::tuple<Qt::Key, Qt::KeyboardModifiers, double>(Qt::Key_Equal, Qt::ControlModifier, 0.01),
@@ -55,6 +59,7 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
         Press(Key, Modifiers);
         Height += Fraction * Diagonal;
         EXPECT_NEAR(Cut().GetCSPoints().P1.Z, Height, 1e-9) << Key;
+        EXPECT_EQ(Camera.LookAtPoint(), Detail) << Key;
         ASSERT_EQ(CutsShownIn(Model).size(), 1u);
         EXPECT_NEAR(CutsShownIn(Model)[0].Poly[0].Z, Height, 1e-9);
     }

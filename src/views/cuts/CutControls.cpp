@@ -88,6 +88,7 @@ void TCutControls::MoveCrossSection(double Fraction)
         return;
     const TCrossSectionPoints Before = FCut.GetCSPoints();
     FCut.Move(Fraction * FView.Document().DataModel().Mesh.Bounds().Diagonal());
+    FView.Document().PlotWorld().KeepCenter(); // the user may follow a detail through the soil
     Recut();
     if (!FView.Document().Visualization().HasCorrectData()) {
         FCut.SetCSPoints(Before);
