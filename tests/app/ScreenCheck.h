@@ -11,5 +11,5 @@ inline bool IsScreenRight(QWidget& Window)
     for (QWidget* Part : Window.findChildren<QWidget*>())
         Part->update();
     Window.repaint();
-    return OnScreen() == Seen;
+    return !Seen.isNull() && OnScreen() == Seen;
 }

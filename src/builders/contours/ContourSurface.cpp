@@ -128,7 +128,7 @@ void DrawContourLines(const TPlotContext& Context, const TContourSurface& Surfac
     const auto Fill = [&](TLinesPart& Part, int First, int End) {
         TContourTriangle Contour(Context.DisplayManager, Context.ColorManager);
         Contour.PlotRecLinePieces = &Part.Lines;
-        if (ScanLine && ScanLine->ScanLineType != sltOFF)
+        if (ScanLine)
             Contour.OnCheckScanLine = [&](const TSvkPoint& A, const TSvkPoint& B, const TSvkPoint& Normal,
                                           int Iso) {
                 Part.Pieces.push_back({A, B, Normal, Iso});

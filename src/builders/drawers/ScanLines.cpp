@@ -18,9 +18,8 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
 {
     const TDisplayManager& Display = Context.DisplayManager;
     TPlotRecScanline& ScanLine = Context.PlotData.AddScanline(layerScanLine);
-    // Without a scan line, too, the legend refers to the letters of the lines.
-    ScanLine.ScanLineType = Display.ScanLineType == sltOFF ? sltPosition : Display.ScanLineType;
-    switch (ScanLine.ScanLineType) {
+    ScanLine.ScanLineType = Display.ScanLineType;
+    switch (Display.ScanLineType) {
     case sltMinMax:
         ScanLine.CreateMinMaxScanLine(Min, DrawnRange(Context).MinValue, Max, DrawnRange(Context).MaxValue,
                                       Normal);
@@ -29,7 +28,9 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
         if (Display.UserScanline.size() == 2)
             ScanLine.CreateUserDefScanLine(Display.UserScanline[0], Display.UserScanline[1], Normal);
         break;
-    case sltOFF:
+    case sltOFF: // the legend refers to the letters of the lines all the same
+        ScanLine.ScanLineType = sltPosition;
+        [[fallthrough]];
     case sltPosition:
         ScanLine.CreateDistanceScanLine(Context.MeshDiagonal());
         break;
