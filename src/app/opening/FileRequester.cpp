@@ -73,8 +73,7 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     : QFileDialog(Owner, TranslateText("Open project"), Requester.Filename), FRequester(Requester),
       FPreviewViewer(new TFrmProjectPreview(this)), FListViewer(new TFrmProjectListView(this))
 {
-    // The desktop's own dialog cannot be extended.
-    setOptions(DontUseNativeDialog | HideNameFilterDetails | ReadOnly);
+    setOptions(HideNameFilterDetails | ReadOnly);
     setFileMode(ExistingFile);
     setIconProvider(&FIcons);
     setProxyModel(new TProjectFolderModel(this));

@@ -15,10 +15,10 @@ QString WithSuffix(const QString& Name, const QString& Suffix, const QStringList
 }
 
 TOutputFileDialog::TOutputFileDialog(QWidget* Parent, const TOutputFileKind& Kind, const QString& Folder)
-    : QFileDialog(Parent, Kind.Caption, Folder, Kind.Filter), FOtherSuffixes(Kind.OtherSuffixes)
+    : QFileDialog(Parent, Kind.Caption, Folder, Kind.Filter), FSuffix(Kind.Suffix),
+      FOtherSuffixes(Kind.OtherSuffixes)
 {
     setAcceptMode(AcceptSave);
-    setDefaultSuffix(Kind.Suffix); // for the system's own dialogs; Qt's takes ".5 m" for a suffix
 }
 
 // Before Qt asks whether an existing file may be replaced.
@@ -26,7 +26,7 @@ void TOutputFileDialog::accept()
 {
     if (auto* Name = findChild<QLineEdit*>("fileNameEdit");
         Name && !QFileInfo(directory(), Name->text()).isDir())
-        Name->setText(WithSuffix(Name->text().trimmed(), defaultSuffix(), FOtherSuffixes));
+        Name->setText(WithSuffix(Name->text().trimmed(), FSuffix, FOtherSuffixes));
     QFileDialog::accept();
 }
 

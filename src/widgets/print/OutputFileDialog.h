@@ -23,6 +23,7 @@ protected:
     void accept() override;
 
 private:
+    const QString FSuffix;
     const QStringList FOtherSuffixes;
 };
 
