@@ -129,6 +129,36 @@ TEST_F(CoveredWindows, ArePrintedAsTheyWouldBeSeen)
     }
 }
 
+// Before it shows another maximized window, Qt gives the former one another size.
+TEST_F(CoveredWindows, KeepTheDetailThatTheUserChose)
+{
+    Show(skFooting);
+    View().Document().PlotWorld().Zoom(8);
+    View().Redraw();
+    Settle();
+    TFrmVisualization& Covered = View();
+    const QImage Printed = Covered.PlotToGraphic({});
+    Show(skTank);
+    EXPECT_EQ(Covered.PlotToGraphic({}), Printed) << "behind a new window";
+    TFrmMDIViewBase& Front = View();
+    for (TFrmMDIViewBase* View : {static_cast<TFrmMDIViewBase*>(&Covered), &Front})
+        Activate(*View);
+    EXPECT_EQ(Covered.PlotToGraphic({}), Printed) << "behind an older one";
+}
+
+TEST_F(CoveredWindows, HaveTheRightLengthScaleWhenTheFrontOneIsRestored)
+{
+    Show(skFooting);
+    TFrmVisualization& Behind = View();
+    Show(skTank);
+    View().parentWidget()->showNormal();
+    Settle();
+    const auto Legend = [&] { return Behind.findChild<QWidget*>("LegendPanel")->grab().toImage(); };
+    const QImage Seen = Legend();
+    Behind.Document().UpdateDrawers();
+    EXPECT_EQ(Legend(), Seen);
+}
+
 TEST_F(CoveredWindows, AreSeenAgainHoweverTheWindowsAreArranged)
 {
     ASSERT_NO_FATAL_FAILURE(OpenPlots());

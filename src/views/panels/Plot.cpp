@@ -182,6 +182,7 @@ void TPlot::showEvent(QShowEvent*)
 {
     if (!FCanvas)
         FCanvas = TCanvas::For(*this);
+    UpdateDrawingSize();
 }
 
 void TPlot::hideEvent(QHideEvent*)
@@ -210,7 +211,8 @@ void TPlot::paintEvent(QPaintEvent*)
 
 void TPlot::UpdateDrawingSize()
 {
-    if (!FRenderer)
+    // Before it shows another maximized window, Qt gives this one a size that nobody chose.
+    if (!FRenderer || !updatesEnabled())
         return;
     const QSize Size = size() * devicePixelRatio();
     FRenderer->View().PlotWorld->SetDrawingSize(Size.width(), Size.height());
