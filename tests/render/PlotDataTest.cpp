@@ -241,6 +241,20 @@ TEST(ScanLine, MarksWhereIsoLinesCross)
     EXPECT_EQ(Line.Ends()[1].ID, -3);
 }
 
+// As at the axis of a half model, or on a slope, where the numbers are rounded.
+TEST(ScanLine, MarksIsoLinesThatEndOnItFromEitherSide)
+{
+    for (const TSvkPoint& End : {TSvkPoint(0, 10, 0), TSvkPoint(10, 3.3, 0)})
+        for (const double Side : {-1, 1}) {
+            TPlotRecScanline Line;
+            Line.ScanLineType = sltMinMax;
+            Line.CreateMinMaxScanLine(O, 0, End, 100, Z);
+            for (int Iso = 1; Iso < 10; ++Iso)
+                Line.CheckScanLine(0.1 * Iso * End, 0.1 * Iso * End + Side * (X - Y), Z, Iso, 10 * Iso);
+            EXPECT_EQ(Line.Crossings().size(), 9u) << Side;
+        }
+}
+
 TEST(ScanLine, SpreadsLabelsAlongIsoLines)
 {
     TPlotRecScanline Line;

@@ -8,8 +8,6 @@ namespace {
 // Labels of one iso-line stand this far apart, those of different lines at least that far, in model sizes.
 constexpr double SameLineSpacing = 0.2;
 constexpr double OtherLineSpacing = 0.05;
-// A coordinate lies between those of the two ends when the product of its distances to them is at most this.
-constexpr double BetweenTolerance = 1e-10;
 // Keeps the grid of labels finite for a model without extent.
 constexpr double MinCellSize = 1e-10;
 
@@ -70,18 +68,22 @@ void TPlotRecScanline::CheckScanLine(const TSvkPoint& A, const TSvkPoint& B, con
     }
     if (FEnds.empty())
         return;
-    const double SideA = TSvkPoint::InProd(FPlaneNormal, A) - FPlaneConstant;
-    const double SideB = TSvkPoint::InProd(FPlaneNormal, B) - FPlaneConstant;
-    if ((SideA >= 0) == (SideB >= 0))
+    const double SamePlace = 1e-6 * TSvkPoint::Distance(FEnds[0].Position, FEnds[1].Position);
+    const auto SideOf = [&](const TSvkPoint& P) {
+        const double Side = TSvkPoint::InProd(FPlaneNormal, P) - FPlaneConstant;
+        return std::abs(Side) <= SamePlace * FPlaneNormal.GetLength() ? 0 : Side;
+    };
+    const double SideA = SideOf(A), SideB = SideOf(B);
+    // An end on the scan line crosses it from either side: the axis of a half model may be the scan line.
+    if (SideA * SideB > 0 || SideA == SideB)
         return;
     const double T = std::abs(SideA) / (std::abs(SideA) + std::abs(SideB));
     const TSvkPoint C = (1 - T) * A + T * B;
     const TSvkPoint To1 = FEnds[0].Position - C;
     const TSvkPoint To2 = FEnds[1].Position - C;
-    if (std::max({To1.X * To2.X, To1.Y * To2.Y, To1.Z * To2.Z}) > BetweenTolerance)
+    if (std::max({To1.X * To2.X, To1.Y * To2.Y, To1.Z * To2.Z}) > SamePlace * SamePlace)
         return;
     // A line along the edge between two triangles belongs to both.
-    const double SamePlace = 1e-6 * TSvkPoint::Distance(FEnds[0].Position, FEnds[1].Position);
     std::vector<int>& SameLine = FByLine[Num];
     if (std::ranges::any_of(SameLine, [&](int Index) {
             return TSvkPoint::Distance(FCrossings[Index].Position, C) <= SamePlace;
