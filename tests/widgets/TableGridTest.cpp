@@ -493,6 +493,15 @@ TEST(FilterForm, ACoordinatesFilterGetsItsAxisComparisonAndValue)
               std::tuple(ctY, fctUnEqual, -1.23456));
 }
 
+// The hint box has no page while the mouse is beside the model.
+TEST(InfoTree, KeepsNothingOfItsFormerPages)
+{
+    TInfoTree Tree;
+    for (int Move = 0; Move < 3; ++Move)
+        Tree.SetRoot(nullptr);
+    EXPECT_EQ(Tree.findChildren<QItemSelectionModel*>().size(), 1);
+}
+
 TEST(TreeDataForm, WrapsCommentsCopiesPrintsAndClosesWithItsProject)
 {
     const TPrintContext Context({}, "Sea wall");

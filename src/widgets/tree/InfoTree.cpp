@@ -121,6 +121,7 @@ TInfoTree::~TInfoTree()
 void TInfoTree::SetRoot(std::unique_ptr<TRootTreeNodeInfo> Root)
 {
     auto Model = Root ? std::make_unique<TInfoTreeModel>(*Root) : nullptr;
+    const std::unique_ptr<QItemSelectionModel> FormerSelection(selectionModel()); // Qt would keep it
     setModel(Model.get());
     FModel = std::move(Model);
     FRoot = std::move(Root);
