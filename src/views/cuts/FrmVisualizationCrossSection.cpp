@@ -77,6 +77,7 @@ void TFrmVisualizationCrossSection::InitializeControls()
 
 void TFrmVisualizationCrossSection::AdjustMenuToCurrentView(TMenuVisibiltyData& Data) const
 {
+    Data.OutputTypes = {otImage}; // mnuTable has the table
     Data.StructureTypeSet = {fsNone, fsSoil};
     Data.CSType = Cut().CrossSectionType();
 }
