@@ -15,6 +15,9 @@ QString DescriptionFor(const TFrmMDIViewBase& View, const TViewPrintOptions& Opt
     const TPrintContext& Context = View.ProjectManager().PrintContext();
     if (Options.Group != psgPlot)
         return Context.Description;
+    // The place of a cut is long, and a long description loses its end.
+    if (View.CutNumber() && !Context.Phase.isEmpty())
+        return Context.Phase + ", " + Options.Subject + ", " + Context.Description;
     return Options.Subject.isEmpty() ? Context.PlotDescription()
                                      : Options.Subject + ", " + Context.PlotDescription();
 }
