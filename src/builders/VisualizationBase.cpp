@@ -161,7 +161,7 @@ void TVisualizationBase::SetUpLegend()
 
 void TVisualizationBase::FitCameraToScene()
 {
-    TBox Box = PlotData().BoundingBox();
+    TBox Box = SceneBox();
     if (Box.IsEmpty())
         Box.ExpandToContain(PlotData().Origin());
     // The view transform is undefined for a single point.

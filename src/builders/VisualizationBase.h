@@ -93,6 +93,8 @@ protected:
     virtual void DoDrawPlot(const TPlotContext& Context) = 0;
     // After DoDrawPlot. Unless overridden, the box around a 3D model.
     virtual void DrawModelContour(const TPlotContext& Context);
+    // What an unzoomed view has room for. Unless overridden, what is drawn.
+    virtual TBox SceneBox() const { return PlotData().BoundingBox(); }
 
     // For DrawSurface: a shading whose bands follow the legend without a rebuild. It cannot show a
     // logarithmic legend.

@@ -67,6 +67,7 @@ private:
     void DoDrawPlot(const TPlotContext& Context) override;
     // Of a plane, where it meets the box around the model.
     void DrawModelContour(const TPlotContext& Context) override;
+    TBox SceneBox() const override;
     void DrawSelectedStructure(const TPlotContext& Context, const TStructure& Structure, TPlotRecLayer Layer,
                                TColor Color) override;
 

@@ -99,6 +99,16 @@ void TVisualizationCrossSection3D::DrawModelContour(const TPlotContext& Context)
                                  {.Color = Context.Color(clContourAxis), .Width = 1, .Pen = Qt::DotLine});
 }
 
+TBox TVisualizationCrossSection3D::SceneBox() const
+{
+    TBox Box = TVisualizationCrossSection::SceneBox();
+    // The middle of a sloping section wanders as the cut moves, and whole structures differ between phases.
+    if (FCrossSectionData.CrossSectionType() == cstFree || FCrossSectionData.MultiLayer() ||
+        DisplayManager().FlagManager().IsGeometryFlagSet(gfWholeStructuresInCrossSection))
+        Box.ExpandToContain(std::array{DataModel().Mesh.Bounds().Min, DataModel().Mesh.Bounds().Max});
+    return Box;
+}
+
 void TVisualizationCrossSection3D::DrawPlaneContourLines(const TPlotContext& Context)
 {
     TDisplayManager& Display = DisplayManager();
