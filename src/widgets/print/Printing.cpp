@@ -10,6 +10,7 @@
 #include <QFileInfo>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QScopedValueRollback>
@@ -101,10 +102,14 @@ public:
     explicit TPrinterJob(QPrinter& Printer) : TPrintJob(Printer), FPrinter(Printer) {}
     ~TPrinterJob() override
     {
-        // Where Qt cannot abort (CUPS), ending the painter still submits the pages drawn so far.
-        if (FPrinter.printerState() == QPrinter::Active)
-            FPrinter.abort();
+        constexpr auto CupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // Qt's PPK_CupsOptions
+        QPrintEngine& Engine = *FPrinter.printEngine();
+        const QVariant Options = Engine.property(CupsOptions);
+        // Qt cannot abort a CUPS job: ending the painter submits it. CUPS refuses one for page 0.
+        if (FPrinter.printerState() == QPrinter::Active && !FPrinter.abort())
+            Engine.setProperty(CupsOptions, QStringList{"page-ranges", "0"});
         ReleaseDevice();
+        Engine.setProperty(CupsOptions, Options);
     }
 
 private:
