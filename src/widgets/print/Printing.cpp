@@ -8,6 +8,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QLibrary>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrintEngine>
@@ -116,7 +117,10 @@ private:
     void OpenTarget() override { FPrinter.setDocName(Title()); }
     void CommitTarget() override
     {
-        if (FPrinter.printerState() == QPrinter::Error)
+        // Qt does not say whether CUPS took the job.
+        constexpr int FirstError = 0x400; // IPP_STATUS_ERROR_BAD_REQUEST
+        const auto LastError = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
+        if (FPrinter.printerState() == QPrinter::Error || (LastError && LastError() >= FirstError))
             throw EPrintJob(FailureMessage());
     }
 
