@@ -39,7 +39,7 @@ public:
     // Device pixels per pixel of a table on a screen of 96 dpi; tables print 20 % larger than they are shown.
     double TableScale() const { return Resolution() * 1.2 / 96; }
     // For font metrics, also while measuring.
-    const QPaintDevice& Device() const { return FDevice; }
+    const QPagedPaintDevice& Device() const { return FDevice; }
 
     // Starts a document on a new sheet, with a painter in its initial state. Throws EPrintJob.
     void Begin();

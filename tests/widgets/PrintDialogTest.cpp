@@ -11,6 +11,7 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QComboBox>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
@@ -161,15 +162,25 @@ TEST_F(PrintDialog, AHiddenRangeIsNeverAllWindows)
     EXPECT_EQ(Dialog.PrintRange(), prActiveWindow);
 }
 
-TEST_F(PrintDialog, SetupOffersThePaperOfPdfFilesWithoutAPrinter)
+TEST_F(PrintDialog, SetupChoosesThePaperOfPdfFilesWithAndWithoutAPrinter)
 {
-    if (IsPrinterAvailable())
-        GTEST_SKIP() << "This machine has a printer.";
-    TModalUser User;
-    User.Expect<QPageSetupDialog>([](QPageSetupDialog& Dialog) { Dialog.reject(); });
-    TPrintCopyDialog Dialog(nullptr);
-    Click(Dialog, "btnSetup");
-    EXPECT_EQ(User.TakeMessages(), "");
+    const TProjectFolder Folder;
+    CurrentPrinterSetup().PrinterName.clear();
+    for (const auto& [Paper, Height] : {std::pair{"A3", 420}, {"A4", 297}}) {
+        {
+            TModalUser User;
+            User.Expect<QPageSetupDialog>([Name = Paper](QPageSetupDialog& Dialog) {
+                Dialog.findChild<QComboBox*>("pageSizeCombo")->setCurrentText(Name);
+                Dialog.accept();
+            });
+            TPrintCopyDialog Dialog(nullptr);
+            Click(Dialog, "btnSetup");
+        }
+        const TUser User(Folder("out.pdf"));
+        RunPrintJob(nullptr, "Dam", [Length = Height](TPrintJob& Job) {
+            EXPECT_NEAR(Job.PageRect().height() * 25.4 / Job.Resolution(), Length - 20, 0.5);
+        });
+    }
 }
 
 TEST(OutputFileDialog, TheNameGetsTheSuffixOfWhatTheFileHolds)
@@ -199,9 +210,7 @@ TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)
     CurrentPrinterSetup().PrinterName.clear();
     const TProjectFolder Folder({"out.pdf"});
     const auto PrintPage = [](TPrintJob& Job) {
-        if (!IsPrinterAvailable()) {
-            EXPECT_NEAR(Job.PageRect().height() * 25.4 / Job.Resolution(), 277, 0.5) << "A4 with its margins";
-        }
+        EXPECT_NEAR(Job.PageRect().height() * 25.4 / Job.Resolution(), 277, 0.5) << "A4 with its margins";
         Job.Begin();
         Job.Painter()->drawText(100, 100, "Settlements");
         Job.End();

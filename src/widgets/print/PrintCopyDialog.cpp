@@ -115,7 +115,7 @@ QGroupBox* TPrintCopyDialog::CreatePrinterGroup()
     Setup->setAutoDefault(false);
     connect(Setup, &QPushButton::clicked, this, [this] {
         TakePrinter();
-        ShowPrinterSetup(this);
+        CurrentPrinterSetup().PrinterName.isEmpty() ? ShowPdfSetup(this) : ShowPrinterSetup(this);
         ListPrinters();
     });
     ListPrinters();

@@ -20,16 +20,17 @@ namespace {
 
 TPrintJob* CombinedJob = nullptr; // during RunCombinedPrintJob
 
-constexpr const char* SettingsGroup = "Output\\Printer";
+constexpr const char* PrinterGroup = "Output\\Printer";
+constexpr const char* PdfGroup = "Output\\PdfFile";
 
-// The paper and margins that the user chose last, if he ever did.
-void ReadPaper(QPageLayout& Layout)
+// Layout with the paper and margins that the user chose last, if he ever did.
+QPageLayout WithStoredPaper(const char* SettingsGroup, QPageLayout Layout)
 {
     const TSettingsStore& Store = TSettingsStore::User();
     const QSizeF Paper{Store.ReadFloat(SettingsGroup, "PaperWidth"),
                        Store.ReadFloat(SettingsGroup, "PaperHeight")};
     if (Paper.isEmpty()) // Qt takes that for a size, too
-        return;
+        return Layout;
     if (const QPageSize Size(Paper, QPageSize::Millimeter, {}, QPageSize::FuzzyMatch); Size.isValid()) {
         Layout.setPageSize(Size);
         Layout.setOrientation(Store.ReadBool(SettingsGroup, "Landscape") ? QPageLayout::Landscape
@@ -39,9 +40,10 @@ void ReadPaper(QPageLayout& Layout)
         Layout.setMargins(
             {Margin("MarginLeft"), Margin("MarginTop"), Margin("MarginRight"), Margin("MarginBottom")});
     }
+    return Layout;
 }
 
-void WritePaper(const QPageLayout& Layout)
+void WritePaper(const char* SettingsGroup, const QPageLayout& Layout)
 {
     TSettingsStore& Store = TSettingsStore::User();
     const QSizeF Paper = Layout.pageSize().size(QPageSize::Millimeter);
@@ -55,17 +57,22 @@ void WritePaper(const QPageLayout& Layout)
     Store.WriteFloat(SettingsGroup, "MarginBottom", Margins.bottom());
 }
 
-// Keeps paper, orientation and printer properties from one job to the next, also for PDF files.
+// Of PDF files. Until the user chooses their paper, it is the one that he has chosen for printers.
+QPageLayout& PdfPage()
+{
+    static QPageLayout Page = WithStoredPaper(PdfGroup, WithStoredPaper(PrinterGroup, DefaultPageLayout()));
+    return Page;
+}
+
+// Keeps paper, orientation and printer properties from one job to the next.
 QPrinter& SharedPrinter()
 {
     static std::unique_ptr<QPrinter> Printer;
     if (!Printer) {
         Printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
         QPageLayout Layout = DefaultPageLayout();
-        if (Printer->outputFormat() == QPrinter::NativeFormat)
-            Layout.setPageSize(Printer->pageLayout().pageSize());
-        ReadPaper(Layout);
-        Printer->setPageLayout(Layout);
+        Layout.setPageSize(Printer->pageLayout().pageSize());
+        Printer->setPageLayout(WithStoredPaper(PrinterGroup, Layout));
         qAddPostRoutine([] { Printer.reset(); });
     }
     return *Printer;
@@ -140,12 +147,12 @@ bool Deliver(const QString& PdfFile, const QString& Title, const std::function<v
     if (PdfFile.isEmpty())
         Job = std::make_unique<TPrinterJob>(SelectPrinter(CurrentPrinterSetup().PrinterName));
     else
-        Job = std::make_unique<TPdfPrintJob>(PdfFile, SharedPrinter().pageLayout());
+        Job = std::make_unique<TPdfPrintJob>(PdfFile, PdfPage());
     Job->SetTitle(Title);
     Print(*Job);
     Job->Finish();
-    // An orientation that the user agreed to stays.
-    TPrintJob(SharedPrinter()).SetOrientation(Job->Orientation());
+    if (!PdfFile.isEmpty())
+        PdfPage() = Job->Device().pageLayout(); // an orientation that the user agreed to stays
     return Job->PageCount() > 0;
 }
 
@@ -162,13 +169,21 @@ bool IsPrinterAvailable()
     return !QPrinterInfo::availablePrinterNames().isEmpty();
 }
 
+void ShowPdfSetup(QWidget* Parent)
+{
+    QPrinter Printer;
+    Printer.setOutputFormat(QPrinter::PdfFormat);
+    Printer.setPageLayout(PdfPage());
+    if (QPageSetupDialog(&Printer, Parent).exec() == QDialog::Accepted) {
+        PdfPage() = Printer.pageLayout();
+        WritePaper(PdfGroup, PdfPage());
+    }
+}
+
 void ShowPrinterSetup(QWidget* Parent)
 {
-    if (!IsPrinterAvailable()) {
-        if (QPageSetupDialog(&SharedPrinter(), Parent).exec() == QDialog::Accepted)
-            WritePaper(SharedPrinter().pageLayout());
-        return;
-    }
+    if (!IsPrinterAvailable())
+        return ShowPdfSetup(Parent);
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
@@ -176,7 +191,7 @@ void ShowPrinterSetup(QWidget* Parent)
         Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
         if (Dialog.exec() == QDialog::Accepted) {
             Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
-            WritePaper(Printer.pageLayout());
+            WritePaper(PrinterGroup, Printer.pageLayout());
         }
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));

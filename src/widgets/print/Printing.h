@@ -18,8 +18,9 @@ struct TPrinterSetup
 // At first the system's default printer, or a PDF file when there is none.
 TPrinterSetup& CurrentPrinterSetup();
 bool IsPrinterAvailable();
-// Shows the system's dialog for the printer, its paper and its properties. Without a printer it asks only for
-// the paper of PDF files.
+// Asks for the paper of PDF files.
+void ShowPdfSetup(QWidget* Parent);
+// Shows the system's dialog for the printer, its paper and its properties; without a printer, ShowPdfSetup.
 void ShowPrinterSetup(QWidget* Parent);
 
 // Thrown by printing code when the user has cancelled, who needs no message about it.
