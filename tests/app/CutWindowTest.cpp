@@ -6,6 +6,7 @@
 #include "tools/cuts/CutDialogs.h"
 #include "views/cuts/FrmVisualizationCrossSection.h"
 #include "widgets/ValueEdit.h"
+#include "widgets/print/PrintCopyDialog.h"
 #include "windows/steps/SelectSteps.h"
 #include "windows/storedviews/ViewStorer.h"
 
@@ -44,10 +45,6 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
     EXPECT_TRUE(View().windowTitle().contains("A-A*"));
     const double Diagonal = Project().DataModel().Mesh.Bounds().Diagonal();
 
-    auto& Camera = dynamic_cast<TPlotWorldGimbleLock&>(View().Document().PlotWorld());
-    Camera.Pan(0.2, 0.1);
-    const TSvkPoint Detail = Camera.LookAtPoint();
-
     double Height = -10;
     for (const auto& [Key, Modifiers, Fraction] :
          {std::tuple<Qt::Key, Qt::KeyboardModifiers, double>(Qt::Key_Equal, Qt::ControlModifier, 0.01),
@@ -59,13 +56,93 @@ TEST_F(CutWindow, TheModelViewShowsACutWhereverItMovesUntilItCloses)
         Press(Key, Modifiers);
         Height += Fraction * Diagonal;
         EXPECT_NEAR(Cut().GetCSPoints().P1.Z, Height, 1e-9) << Key;
-        EXPECT_EQ(Camera.LookAtPoint(), Detail) << Key;
         ASSERT_EQ(CutsShownIn(Model).size(), 1u);
         EXPECT_NEAR(CutsShownIn(Model)[0].Poly[0].Z, Height, 1e-9);
     }
     View().close();
     Settle();
     EXPECT_TRUE(CutsShownIn(Model).empty());
+}
+
+TEST_F(CutWindow, ADetailKeepsItsPlaceInTheWindowWhileTheCutMoves)
+{
+    Show(skBlock);
+    for (const auto& [Points, Detail] : {std::pair("cstHorizontal -10", TSvkPoint{10, 5, -10}),
+                                         {"cstVertical 40 0 0 40 24 0", {40, 5, -15}}}) {
+        AddCut(Points);
+        TPlotWorld& Camera = View().Document().PlotWorld();
+        Camera.SetViewPoint(0.5, -0.5);
+        Camera.Zoom(3);
+        Camera.Pan(0.2, 0.1);
+        View().DrawPlot();
+        const TSvkPoint Start = Cut().GetCSPoints().P1;
+        const QPoint Place = PositionOf(Detail);
+        const auto ExpectSamePlace = [&] {
+            const TSvkPoint Shift = Cut().GetCSPoints().P1 - Start;
+            EXPECT_GT(Shift.GetLength(), 0.5);
+            EXPECT_LE((PositionOf(Detail + Shift) - Place).manhattanLength(), 1) << Points;
+        };
+        Choose(mnuMoveCrossSectionUp);
+        ExpectSamePlace();
+        Choose(mnuCrossSectionOptions);
+        Control<QSlider>("tbLocation").setValue(10);
+        Settle();
+        ExpectSamePlace();
+    }
+}
+
+TEST_F(CutWindow, SlopingSectionsAndLayersStayInTheirWindow)
+{
+    Show(skBlock);
+    const auto ExpectInWindow = [&] {
+        for (const int Location : {5, 95}) {
+            Control<QSlider>("tbLocation").setValue(Location);
+            Settle();
+            const TSoilCut& Soil = Cut().BuildCrossSectionList();
+            for (int Piece = 0; Piece < Soil.Count(); ++Piece)
+                ASSERT_TRUE(Plot().rect().contains(PositionOf(Soil[Piece].GetPoint(0)))) << Location;
+        }
+    };
+    AddCut("cstFree 0 0 0 48 0 -18 0 24 0");
+    Choose(mnuCrossSectionOptions);
+    for (const TContourType Quantity :
+         {ctUtot, ctPlasticPointHistoryMohrCoulomb}) { // with and without the model's contour
+        Send("SWITCHRESULTTYPE " + IdentifierOf(Quantity));
+        ASSERT_NO_FATAL_FAILURE(ExpectInWindow());
+    }
+    AddCut("cstVertical 40 0 0 40 24 0");
+    Choose(mnuCrossSectionOptions);
+    Control<QCheckBox>("cbMultiple").click(); // one layer at first
+    View().Document().PlotWorld().SetViewPoint(0.5, -0.3);
+    ASSERT_NO_FATAL_FAILURE(ExpectInWindow());
+}
+
+TEST_F(CutWindow, WholeStructuresAreShownAtOneScaleInAllPhases)
+{
+    Show(skBlock);
+    AddCut("cstVertical 40 0 0 40 24 0");
+    Choose(mnuShowWholeStructures);
+    const double Size = View().Document().PlotWorld().BoundingBox().Diagonal();
+    ASSERT_EQ(Project().SetPhase(0), ceNone); // without structures
+    Settle();
+    EXPECT_NEAR(View().Document().PlotWorld().BoundingBox().Diagonal(), Size, 1e-9);
+}
+
+TEST_F(CutWindow, PlotsEveryResultOfItsMenus)
+{
+    Show(skBlock);
+    AddCut("cstHorizontal -10");
+    QList<QAction*> Results;
+    for (const TViewMenuItem Menu : {mnuDeformations, mnuStresses})
+        CollectResults(View().ViewMenus().Menu(Menu), Results);
+    const TReportInformation* Entry = nullptr;
+    QObject::connect(&View().ViewMenus().ResultMenus(), &TResultMenus::Chosen,
+                     [&](const TReportInformation& Chosen, TResultParameter) { Entry = &Chosen; });
+    EXPECT_GT(Results.size(), 20);
+    for (QAction* Action : Results) {
+        Action->trigger();
+        EXPECT_EQ(Display().DisplayType().ID, Entry->ID) << Action->text().toStdString();
+    }
 }
 
 TEST_F(CutWindow, PaperAndStoredViewsNameACutOnce)
@@ -78,6 +155,12 @@ TEST_F(CutWindow, PaperAndStoredViewsNameACutOnce)
         AddCut(Cut);
         EXPECT_EQ(View().PrintOptions().Subject, Subject);
     }
+    User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
+        EXPECT_THAT(Dialog.ProjectDescription().toStdString(),
+                    testing::StartsWith("Safety, Cross section B-B*, Z = -2.500 m, Footing"));
+        Dialog.reject();
+    });
+    Run("mnuCopyToClipboard");
     User.Expect<TSaveViewDialog>([](TSaveViewDialog& Dialog) {
         EXPECT_EQ(Dialog.Description().count("B-B*"), 1) << Dialog.Description().toStdString();
         Dialog.reject();

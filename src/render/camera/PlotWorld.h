@@ -61,6 +61,12 @@ public:
     void SetBoundingBox(const TBox& Value);
     // Except for the next box: the camera was placed before there was a scene.
     void KeepCenter() { FKeepsCenter = true; }
+    // The same for a scene that moves as a whole: what is in the middle stays there.
+    void MoveCenter(const TSvkPoint& Shift)
+    {
+        SetCenter(Center() + Shift);
+        KeepCenter();
+    }
     double MeshDiag() const { return FMeshDiag; } // symbols and texts are sized by it
     void SetMeshDiag(double Value);
     int DrawingWidth() const { return FDrawingWidth; }

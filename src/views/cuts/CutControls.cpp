@@ -55,7 +55,7 @@ std::unique_ptr<TCrossSectionDialog> CreatePointsDialog(QWidget* Owner, const TC
 } // namespace
 
 TCutControls::TCutControls(TFrmVisualization& View, TBaseCrossSection& Cut, TListing Listing)
-    : FView(View), FCut(Cut), FListing(Listing)
+    : FView(View), FCut(Cut), FListing(Listing), FPlace(Cut.GetCSPoints().P1)
 {
 }
 
@@ -88,7 +88,6 @@ void TCutControls::MoveCrossSection(double Fraction)
         return;
     const TCrossSectionPoints Before = FCut.GetCSPoints();
     FCut.Move(Fraction * FView.Document().DataModel().Mesh.Bounds().Diagonal());
-    FView.Document().PlotWorld().KeepCenter(); // the user may follow a detail through the soil
     Recut();
     if (!FView.Document().Visualization().HasCorrectData()) {
         FCut.SetCSPoints(Before);
@@ -105,6 +104,14 @@ void TCutControls::CutChanged()
 
 void TCutControls::Recut()
 {
+    // The user may follow a detail through the soil. Lines, layers and whole structures are seen in the
+    // model, which stays where it is.
+    const TCrossSectionPoints& Points = FCut.GetCSPoints();
+    const bool ShowsModel =
+        Points.IsLine() || FCut.MultiLayer() ||
+        FView.Document().DisplayManager().FlagManager().IsGeometryFlagSet(gfWholeStructuresInCrossSection);
+    if (const TSvkPoint Shift = Points.P1 - std::exchange(FPlace, Points.P1); Shift != TSvkPoint())
+        FView.Document().PlotWorld().MoveCenter(ShowsModel ? TSvkPoint() : Shift);
     FView.Document().DisplayManager().ScanLineType = sltOFF;
     FView.Document().Initialize();
     FView.UpdateCaption(); // it names the side of a wall

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/MulticastEvent.h"
+#include "core/math/SvkPoint.h"
 
 #include <QObject>
 
@@ -40,6 +41,7 @@ private:
     TFrmVisualization& FView;
     TBaseCrossSection& FCut;
     const TListing FListing;
+    TSvkPoint FPlace;                             // where the cut was last shown
     TCrossSectionDialog* FPointsDialog = nullptr; // one of the view's floating dialogs; null until needed
     TEventLink FUnitsChanged;
 };
