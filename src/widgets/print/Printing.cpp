@@ -14,6 +14,7 @@
 #include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QPushButton>
 #include <QScopedValueRollback>
 
 namespace {
@@ -94,13 +95,22 @@ QPrinter& SelectPrinter(const QString& Name)
 // would silently hold for all later jobs.
 class TPrinterSetupDialog : public QPrintDialog
 {
+public:
     using QPrintDialog::QPrintDialog;
 
+    // In the window of "Properties", which Qt creates anew for each printer.
+    bool HasChosenPage() const { return findChild<QDialog*>("ChosenPage"); }
+
+private:
     void showEvent(QShowEvent* Event) override
     {
         QPrintDialog::showEvent(Event);
         if (auto* PageRange = findChild<QWidget*>("gbPrintRange"))
             PageRange->hide();
+        connect(findChild<QPushButton*>("properties"), &QPushButton::clicked, this, [this] {
+            if (auto* Properties = findChild<QDialog*>(); Properties->result() == Accepted)
+                Properties->setObjectName("ChosenPage");
+        });
     }
 };
 
@@ -118,6 +128,7 @@ public:
             Engine.setProperty(CupsOptions, QStringList{"page-ranges", "0"});
         ReleaseDevice();
         Engine.setProperty(CupsOptions, Options);
+        FPrinter.setCopyCount(1); // copies are for one job
     }
 
 private:
@@ -187,11 +198,15 @@ void ShowPrinterSetup(QWidget* Parent)
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
+        const QPageLayout Page = Printer.pageLayout();
         TPrinterSetupDialog Dialog(&Printer, Parent);
         Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
         if (Dialog.exec() == QDialog::Accepted) {
             Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
-            WritePaper(PrinterGroup, Printer.pageLayout());
+            if (Dialog.HasChosenPage())
+                WritePaper(PrinterGroup, Printer.pageLayout());
+            else
+                Printer.setPageLayout(Page); // Qt has gone back to the printer's usual one
         }
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
