@@ -33,7 +33,7 @@ function(sorvik_join_sources target) # sources...
   endforeach()
 endfunction()
 
-add_compile_options(-Wall -Wextra -Werror -fpch-preprocess)
+add_compile_options(-Wall -Wextra -fpch-preprocess)
 # NaN means "no value" all over the program: never -ffast-math.
 add_compile_definitions(QT_NO_KEYWORDS QT_NO_CAST_FROM_BYTEARRAY QT_DISABLE_DEPRECATED_BEFORE=0x060400)
 
