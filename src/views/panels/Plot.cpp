@@ -211,7 +211,7 @@ void TPlot::paintEvent(QPaintEvent*)
 
 void TPlot::UpdateDrawingSize()
 {
-    // Before it shows another maximized window, Qt gives this one a size that nobody chose.
+    // Before Qt shows another maximized window, it gives this one a size that nobody chose, with updates off.
     if (!FRenderer || !updatesEnabled())
         return;
     const QSize Size = size() * devicePixelRatio();
