@@ -54,7 +54,7 @@ set(CPACK_DEBIAN_FILE_NAME sorvik-output.deb)
 set(CPACK_DEBIAN_PACKAGE_SECTION science)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 # Loaded at run time: Qt's reader of the pictures, and Mesa's drivers.
-set(CPACK_DEBIAN_PACKAGE_DEPENDS "libqt6svg6, libgl1-mesa-dri")
+set(CPACK_DEBIAN_PACKAGE_DEPENDS "qt6-svg-plugins | libqt6svg6 (<< 6.7.2-5~), libgl1-mesa-dri")
 # Texts of standard dialogs in the user's language, what opens manuals and reports, and what tells file managers that
 # this program opens projects.
 set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "qt6-translations-l10n, xdg-utils, desktop-file-utils")

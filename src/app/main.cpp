@@ -116,7 +116,7 @@ int main(int ArgumentCount, char** Arguments)
     }
     if (!QImageReader::supportedImageFormats().contains("svg"))
         ShowWarningMessage(TranslateFormat("Icons cannot be shown. Please install the package %s.",
-                                           QStringLiteral("libqt6svg6")),
+                                           QStringLiteral("qt6-svg-plugins (Debian 12: libqt6svg6)")),
                            TranslateText("Warning"));
     const TProgramInfo Info = GetProgramInfo();
     if (const QString Report = TakeReportOfLastCrash(); !Report.isEmpty())
