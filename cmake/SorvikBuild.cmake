@@ -33,9 +33,12 @@ function(sorvik_join_sources target) # sources...
   endforeach()
 endfunction()
 
-add_compile_options(-Wall -Wextra -fpch-preprocess)
+# GCC 13 and later take any reference from a function with temporary arguments for a dangling one. GLib may ask for
+# -pthread, which then must stand in all sources, because they share precompiled headers.
+add_compile_options(-Wall -Wextra -Wno-dangling-reference -fpch-preprocess -pthread)
 # NaN means "no value" all over the program: never -ffast-math.
-add_compile_definitions(QT_NO_KEYWORDS QT_NO_CAST_FROM_BYTEARRAY QT_DISABLE_DEPRECATED_BEFORE=0x060400)
+add_compile_definitions(QT_NO_KEYWORDS QT_NO_CAST_FROM_BYTEARRAY QT_DISABLE_DEPRECATED_BEFORE=0x060400
+                        QT_WARN_DEPRECATED_UP_TO=0x060400) # as far as the oldest Qt has substitutes
 
 set(SORVIK_SANITIZE "" CACHE STRING "Sanitizers to build with, for example address,undefined")
 if(SORVIK_SANITIZE)

@@ -41,7 +41,8 @@ void operator delete(void* Memory) noexcept
     std::free(Memory);
 }
 
-void operator delete(void* Memory, std::size_t) noexcept
+// GCC 14 takes it for a mistake where it is inlined.
+[[gnu::noinline]] void operator delete(void* Memory, std::size_t) noexcept
 {
     std::free(Memory);
 }

@@ -31,33 +31,11 @@ public:
 protected:
     int metric(PaintDeviceMetric Metric) const override
     {
-        switch (Metric) {
-        case PdmWidth:
-            return FLike.width();
-        case PdmHeight:
-            return FLike.height();
-        case PdmWidthMM:
-            return FLike.widthMM();
-        case PdmHeightMM:
-            return FLike.heightMM();
-        case PdmNumColors:
-            return FLike.colorCount();
-        case PdmDepth:
-            return FLike.depth();
-        case PdmDpiX:
-            return FLike.logicalDpiX();
-        case PdmDpiY:
-            return FLike.logicalDpiY();
-        case PdmPhysicalDpiX:
-            return FLike.physicalDpiX();
-        case PdmPhysicalDpiY:
-            return FLike.physicalDpiY();
-        case PdmDevicePixelRatio:
-            return int(FLike.devicePixelRatio());
-        case PdmDevicePixelRatioScaled:
-            return int(FLike.devicePixelRatio() * devicePixelRatioFScale());
-        }
-        return 0;
+        struct TAccess : QPaintDevice // the function is protected
+        {
+            using QPaintDevice::metric;
+        };
+        return (FLike.*&TAccess::metric)(Metric);
     }
 
 private:

@@ -8,6 +8,7 @@
 #include <QString>
 #include <QXmlStreamWriter>
 
+#include <climits>
 #include <memory>
 #include <vector>
 
