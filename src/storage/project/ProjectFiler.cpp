@@ -21,7 +21,7 @@ constexpr int EndOfSaving = 60; // s, between the last file of a project and the
 
 bool IsTemporary(const QString& Folder)
 {
-    const QString Temporary = QDir::tempPath(); // without links; empty when it isn't there
+    const QString Temporary = QFileInfo(QDir::tempPath()).canonicalFilePath(); // empty when it isn't there
     return !Temporary.isEmpty() && (QDir(Folder).canonicalPath() + '/').startsWith(Temporary + '/');
 }
 
