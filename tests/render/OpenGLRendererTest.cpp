@@ -99,6 +99,7 @@ TEST(OpenGLRenderer, DrawsWithoutShadersWhenTheDriverRefusesThem)
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     qputenv("MESA_GL_VERSION_OVERRIDE", "4.5COMPAT");
     qputenv("MESA_GLSL_VERSION_OVERRIDE", "120");
+    qputenv("MESA_SHADER_CACHE_DISABLE", "true"); // it may have the shaders, which other tests compile
     const auto Draw = [] {
         TView2D View;
         View.Data.AddPlotRecTris(layerMain, false, true)
@@ -111,6 +112,7 @@ TEST(OpenGLRenderer, DrawsWithoutShadersWhenTheDriverRefusesThem)
     EXPECT_EXIT(Draw(), testing::ExitedWithCode(0), "");
     qunsetenv("MESA_GL_VERSION_OVERRIDE");
     qunsetenv("MESA_GLSL_VERSION_OVERRIDE");
+    qunsetenv("MESA_SHADER_CACHE_DISABLE");
 }
 
 TEST(OpenGLRenderer, RebuildsOnlyTheLayersThatChanged)
