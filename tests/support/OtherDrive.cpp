@@ -101,7 +101,8 @@ int close(int Handle)
 
 int rename(const char* From, const char* To) noexcept
 {
-    return IsInUse(From) || IsInUse(To) ? Refuse(EBUSY) : int(syscall(SYS_rename, From, To));
+    return IsInUse(From) || IsInUse(To) ? Refuse(EBUSY)
+                                        : int(syscall(SYS_renameat2, AT_FDCWD, From, AT_FDCWD, To, 0));
 }
 
 int renameat2(int FromFolder, const char* From, int ToFolder, const char* To, unsigned Flags) noexcept
@@ -112,7 +113,7 @@ int renameat2(int FromFolder, const char* From, int ToFolder, const char* To, un
 
 int unlink(const char* Path) noexcept
 {
-    return IsInUse(Path) ? Refuse(EBUSY) : int(syscall(SYS_unlink, Path));
+    return IsInUse(Path) ? Refuse(EBUSY) : int(syscall(SYS_unlinkat, AT_FDCWD, Path, 0));
 }
 
 int flock(int Handle, int Operation) noexcept
