@@ -24,6 +24,8 @@ TPrintJob* CombinedJob = nullptr; // during RunCombinedPrintJob
 constexpr const char* PrinterGroup = "Output\\Printer";
 constexpr const char* PdfGroup = "Output\\PdfFile";
 
+constexpr auto CupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // Qt's PPK_CupsOptions
+
 // Layout with the paper and margins that the user chose last, if he ever did.
 QPageLayout WithStoredPaper(const char* SettingsGroup, QPageLayout Layout)
 {
@@ -84,9 +86,16 @@ QPrinter& SelectPrinter(const QString& Name)
 {
     QPrinter& Printer = SharedPrinter();
     Printer.setOutputFileName({});
+    const QString FormerName = Printer.printerName();
     Printer.setPrinterName(Name);
     if (Printer.outputFormat() != QPrinter::NativeFormat || Printer.printerName() != Name)
         throw EPrintJob(TranslateFormat("The printer \"%s\" is not available.", Name));
+    if (FormerName != Name) { // Qt takes over what was set for the former printer
+        const QPrinterInfo Info(Printer);
+        Printer.setColorMode(Info.defaultColorMode());
+        Printer.setDuplex(Info.defaultDuplexMode());
+        Printer.printEngine()->setProperty(CupsOptions, QStringList());
+    }
     Printer.setResolution(PrintResolution);
     return Printer;
 }
@@ -120,7 +129,6 @@ public:
     explicit TPrinterJob(QPrinter& Printer) : TPrintJob(Printer), FPrinter(Printer) {}
     ~TPrinterJob() override
     {
-        constexpr auto CupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // Qt's PPK_CupsOptions
         QPrintEngine& Engine = *FPrinter.printEngine();
         const QVariant Options = Engine.property(CupsOptions);
         // Qt cannot abort a CUPS job: ending the painter submits it. CUPS refuses one for page 0.
@@ -198,6 +206,7 @@ void ShowPrinterSetup(QWidget* Parent)
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
+        const QString FormerName = Printer.printerName();
         const QPageLayout Page = Printer.pageLayout();
         TPrinterSetupDialog Dialog(&Printer, Parent);
         Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
@@ -207,6 +216,8 @@ void ShowPrinterSetup(QWidget* Parent)
                 WritePaper(PrinterGroup, Printer.pageLayout());
             else
                 Printer.setPageLayout(Page); // Qt has gone back to the printer's usual one
+        } else {
+            Printer.setPrinterName(FormerName); // Qt has selected the one that the user looked at
         }
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
