@@ -177,8 +177,11 @@ QString TWindowUser::Choose(TRandom& Random)
         return QString("view %1").arg(Below(MostViews));
     if (Kind < 18) {
         const auto Steps = Project->Manager.ExistingSteps();
-        if (Steps.empty() || Below(10) == 0)
-            return QString("step -1 %1").arg(Below(8) - 1);
+        if (Steps.empty() || Below(10) == 0) {
+            const TPhaseData* Phase = Project->Manager.PhaseList().GetPhase(Below(8) - 1);
+            const bool IsOffered = Phase && Phase->HasPreviewData;
+            return QString("step -1 %1").arg(IsOffered ? Phase->ID() : Project->Manager.Phase());
+        }
         const TStep Step = Steps[Below(int(Steps.size()))];
         return QString("step %1 %2").arg(Step.Step).arg(Step.Phase);
     }
