@@ -208,6 +208,8 @@ void ShowPrinterSetup(QWidget* Parent)
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
         const QString FormerName = Printer.printerName();
         const QPageLayout Page = Printer.pageLayout();
+        const QPrinter::ColorMode ColorMode = Printer.colorMode();
+        const QPrinter::DuplexMode Duplex = Printer.duplex();
         TPrinterSetupDialog Dialog(&Printer, Parent);
         Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
         if (Dialog.exec() == QDialog::Accepted) {
@@ -216,8 +218,11 @@ void ShowPrinterSetup(QWidget* Parent)
                 WritePaper(PrinterGroup, Printer.pageLayout());
             else
                 Printer.setPageLayout(Page); // Qt has gone back to the printer's usual one
-        } else {
-            Printer.setPrinterName(FormerName); // Qt has selected the one that the user looked at
+        } else { // Qt has selected the printer that the user looked at, with what that one can do
+            Printer.setPrinterName(FormerName);
+            Printer.setPageLayout(Page);
+            Printer.setColorMode(ColorMode);
+            Printer.setDuplex(Duplex);
         }
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
