@@ -46,6 +46,17 @@ if(SORVIK_SANITIZE)
   add_link_options(-fsanitize=${SORVIK_SANITIZE})
 endif()
 
+# A folder "linux" or "windows" in that of a library or of its tests is for that system only.
+function(sorvik_leave_out_other_system sources folder)
+  set(other windows)
+  if(WIN32)
+    set(other linux)
+  endif()
+  file(GLOB_RECURSE others CONFIGURE_DEPENDS ${folder}/${other}/*)
+  list(REMOVE_ITEM ${variable} "" ${others})
+  set(${variable} ${${variable}} PARENT_SCOPE)
+endfunction()
+
 # sorvik_library(NAME [FROM folder] USES libraries... [TESTS_USE libraries...] [TESTS_PAINT] [TEST_ENTRIES count]):
 # the sources of one folder, and its tests in tests/NAME as one program. TESTS_PAINT gives the tests fonts. CTest
 # spreads the tests over several entries, which run side by side. A folder without sources yet only passes on what it
@@ -67,6 +78,7 @@ function(sorvik_library name)
 
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FROM}/*.cpp ${arg_FROM}/*.h ${arg_FROM}/*.qrc)
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  sorvik_leave_out_other_system(sources ${arg_FROM})
   set(compiled ${sources})
   list(FILTER compiled INCLUDE REGEX "\\.cpp$")
   if(compiled)
@@ -124,8 +136,9 @@ endfunction()
 
 # What the tests of several folders share, and the headers that all of them read, compiled once.
 function(sorvik_test_support)
-  file(GLOB sources CONFIGURE_DEPENDS tests/support/*.cpp)
-  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/support/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/(main|RemoteUser)\\.cpp$")
+  sorvik_leave_out_other_system(sources tests/support)
   add_library(test-support STATIC ${sources})
   target_include_directories(test-support PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(test-support PUBLIC Qt6::Core GTest::gmock)
@@ -141,6 +154,7 @@ endfunction()
 # to compile them.
 function(sorvik_tests name application entries)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${name}/*.cpp tests/${name}/*.h)
+  sorvik_leave_out_other_system(sources tests/${name})
   if(sources)
     add_executable(test-${name} ${sources} $<TARGET_OBJECTS:test-main-${application}>)
     sorvik_join_sources(test-${name} ${sources})
