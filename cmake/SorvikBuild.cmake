@@ -193,9 +193,14 @@ endfunction()
 function(sorvik_test name)
   cmake_parse_arguments(arg "" "" "COMMAND;ENVIRONMENT" ${ARGN})
   list(POP_FRONT arg_COMMAND program)
-  add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/scripts/display $<TARGET_FILE:${program}> ${arg_COMMAND})
+  set(screens xcb)
+  if(WIN32)
+    set(screens windows)
+  endif()
+  add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/scripts/display ${CMAKE_CROSSCOMPILING_EMULATOR}
+                                $<TARGET_FILE:${program}> ${arg_COMMAND})
   set_tests_properties(${name} PROPERTIES
-                       ENVIRONMENT "QT_QPA_PLATFORM=xcb;QT_SCALE_FACTOR=1;QT_FONT_DPI=96;LP_NUM_THREADS=0;${arg_ENVIRONMENT}")
+                       ENVIRONMENT "QT_QPA_PLATFORM=${screens};QT_SCALE_FACTOR=1;QT_FONT_DPI=96;LP_NUM_THREADS=0;${arg_ENVIRONMENT}")
 endfunction()
 
 function(sorvik_benchmark name)
