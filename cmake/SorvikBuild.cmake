@@ -47,7 +47,7 @@ if(SORVIK_SANITIZE)
 endif()
 
 # A folder "linux" or "windows" in that of a library or of its tests is for that system only.
-function(sorvik_leave_out_other_system sources folder)
+function(sorvik_leave_out_other_system variable folder)
   set(other windows)
   if(WIN32)
     set(other linux)
