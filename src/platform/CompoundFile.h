@@ -40,7 +40,11 @@ public:
     std::optional<TStream> ReadNewestStream(const QString& Path) const;
 
 private:
-    struct TData;
+    struct TData; // of the system's reader
+    // Throws ECompoundFile unless the file begins as a compound file.
+    static QByteArray ReadWhole(const QString& FileName);
+    [[noreturn]] static void ThrowNoCompoundFile(const QString& FileName);
+
     std::unique_ptr<TData> FData;
 };
 

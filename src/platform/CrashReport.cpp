@@ -1,5 +1,7 @@
 #include "platform/CrashReport.h"
 
+#include "platform/CallStack.h"
+
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
@@ -7,75 +9,62 @@
 #include <QRegularExpression>
 #include <QStandardPaths>
 
-#include <atomic>
-#include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
+#include <memory>
 #include <mutex>
 #include <typeinfo>
 
 #include <cxxabi.h>
-#include <dlfcn.h>
-#include <execinfo.h>
-#include <fcntl.h>
 #include <unistd.h>
 
 namespace {
-
-struct TCallStack
-{
-    const void* Exception = nullptr;
-    pid_t Thread = 0;
-    int Depth = 0;
-    std::array<void*, 64> Calls{};
-};
-
-TCallStack CurrentCalls(const void* Exception = nullptr)
-{
-    TCallStack Stack{.Exception = Exception, .Thread = gettid()};
-    Stack.Depth = backtrace(Stack.Calls.data(), int(Stack.Calls.size()));
-    // A call that never returns may be its function's last instruction: the address after it is no longer
-    // inside.
-    for (void*& Call : std::span(Stack.Calls).first(std::size_t(Stack.Depth)))
-        Call = static_cast<char*>(Call) - 1;
-    return Stack;
-}
 
 // The calls that led to the latest exceptions. Only the throw can note them: who catches finds them gone.
 class TThrownExceptions
 {
 public:
     // An exception is new when it is thrown; later it may come to other threads.
-    void Add(const TCallStack& Calls, bool IsNew)
+    void Add(const void* Exception, const TCallStack& Calls, bool IsNew)
     {
         const std::lock_guard Guard(FLock);
-        for (TCallStack& Stack : FStacks)
-            if (Stack.Exception == Calls.Exception) {
+        for (TThrow& Throw : FThrows)
+            if (Throw.Exception == Exception) {
                 if (IsNew)
-                    Stack.Exception = nullptr; // an earlier one at the same address
-                else if (Stack.Thread == Calls.Thread)
+                    Throw.Exception = nullptr; // an earlier one at the same address
+                else if (Throw.Calls.Thread == Calls.Thread)
                     return;
             }
-        FStacks[FNext++ % FStacks.size()] = Calls;
+        FThrows[FNext++ % FThrows.size()] = {Exception, Calls};
     }
     // The throw comes first.
     std::vector<TCallStack> Find(const void* Exception)
     {
         const std::lock_guard Guard(FLock);
         std::vector<TCallStack> Found;
-        for (std::size_t Age = 0; Age < FStacks.size(); ++Age)
-            if (const TCallStack& Stack = FStacks[(FNext + Age) % FStacks.size()];
-                Stack.Exception == Exception)
-                Found.push_back(Stack);
+        for (std::size_t Age = 0; Age < FThrows.size(); ++Age)
+            if (const TThrow& Throw = FThrows[(FNext + Age) % FThrows.size()]; Throw.Exception == Exception)
+                Found.push_back(Throw.Calls);
         return Found;
     }
 
 private:
+    struct TThrow
+    {
+        const void* Exception = nullptr;
+        TCallStack Calls;
+    };
     std::mutex FLock;
-    std::array<TCallStack, 64> FStacks{};
+    std::array<TThrow, 64> FThrows{};
     std::size_t FNext = 0;
 };
-constinit TThrownExceptions ThrownExceptions;
+
+TThrownExceptions& ThrownExceptions()
+{
+    static auto& Exceptions = *new TThrownExceptions; // until the very end: a thread may throw later
+    return Exceptions;
+}
 
 const void* AddressOf(const std::exception& Exception)
 {
@@ -122,7 +111,7 @@ QString CrashFileName(const QString& Name)
 // What the report of a crash needs, made ready before: a crashing program can't allocate.
 struct TCrash
 {
-    std::array<char, 4096> FileName{}, Head{}, Message{};
+    std::array<char, 4096> Head{}, Message{};
     std::terminate_handler Terminate = nullptr;
 
     static void Keep(const QByteArray& Text, std::array<char, 4096>& Place)
@@ -131,27 +120,6 @@ struct TCrash
     }
 };
 constinit TCrash Crash;
-
-void WriteCrashReport(int Signal)
-{
-    static std::atomic_flag IsWriting;
-    while (IsWriting.test_and_set())
-        pause(); // the crash of another thread is about to end the program
-    const int File = open(Crash.FileName.data(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    if (File >= 0) {
-        bool IsWritten = true;
-        const std::array<const char*, 6> Texts = {
-            Crash.Head.data(), "\n", sigdescr_np(Signal), "\n", Crash.Message.data(), "\n\nCall stack:\n"};
-        for (const char* Text : Texts)
-            IsWritten &= write(File, Text, std::strlen(Text)) >= 0;
-        const TCallStack Stack = CurrentCalls();
-        if (IsWritten)
-            backtrace_symbols_fd(Stack.Calls.data(), Stack.Depth, File);
-        close(File);
-    }
-    std::signal(Signal, SIG_DFL);
-    std::raise(Signal); // comes through when this function returns
-}
 
 void Terminate()
 {
@@ -168,14 +136,20 @@ void Terminate()
 
 } // namespace
 
-// Stands in front of the function of the same name in the run-time library, which every throw calls.
-extern "C" void __cxxabiv1::__cxa_throw(void* Exception, std::type_info* Type, void (*Destroy)(void*))
+void NoteThrow(const void* Exception)
 {
-    ThrownExceptions.Add(CurrentCalls(Exception), true);
-    using TThrow = void (*)(void*, std::type_info*, void (*)(void*));
-    static const auto Throw = reinterpret_cast<TThrow>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    Throw(Exception, Type, Destroy);
-    std::abort(); // never comes here
+    ThrownExceptions().Add(Exception, CurrentCalls(), true);
+}
+
+void WriteCrash(int File, const char* Reason, const TCallStack& Stack)
+{
+    const std::array<const char*, 6> Texts = {Crash.Head.data(),  "\n", Reason, "\n", Crash.Message.data(),
+                                              "\n\nCall stack:\n"};
+    bool IsWritten = true;
+    for (const char* Text : Texts)
+        IsWritten &= write(File, Text, std::strlen(Text)) >= 0;
+    if (IsWritten)
+        WriteCalls(Stack, File);
 }
 
 void RethrowFromThread(const std::exception_ptr& Exception)
@@ -183,7 +157,7 @@ void RethrowFromThread(const std::exception_ptr& Exception)
     try {
         std::rethrow_exception(Exception);
     } catch (const std::exception& Error) {
-        ThrownExceptions.Add(CurrentCalls(AddressOf(Error)), false);
+        ThrownExceptions().Add(AddressOf(Error), CurrentCalls(), false);
         throw;
     }
 }
@@ -203,13 +177,11 @@ QString ExceptionClassName(const std::exception& Exception)
 QString ExceptionStackTrace(const std::exception& Exception)
 {
     QString Report;
-    for (const TCallStack& Stack : ThrownExceptions.Find(AddressOf(Exception))) {
+    const quint64 Thread = CurrentCalls().Thread;
+    for (const TCallStack& Stack : ThrownExceptions().Find(AddressOf(Exception))) {
         Report +=
-            Stack.Thread == gettid() ? "\nCall stack:\n" : "\nSubthread where the exception originated:\n";
-        const std::unique_ptr<char*, decltype(&std::free)> Calls(
-            backtrace_symbols(Stack.Calls.data(), Stack.Depth), &std::free);
-        for (int Call = 0; Calls && Call < Stack.Depth; ++Call)
-            Report += ReadableCalls(QString::fromLocal8Bit(Calls.get()[Call])) + '\n';
+            Stack.Thread == Thread ? "\nCall stack:\n" : "\nSubthread where the exception originated:\n";
+        Report += ReadableCalls(TextOf(Stack));
     }
     return Report;
 }
@@ -223,30 +195,20 @@ void WatchForCrashes()
 {
     const QString FileName = CrashFileName("Crash.txt");
     QDir().mkpath(QFileInfo(FileName).path());
-    TCrash::Keep(QFile::encodeName(FileName), Crash.FileName);
     TCrash::Keep(ReportHead().toUtf8(), Crash.Head);
-    CurrentCalls(); // the first time loads a library
-
     if (!Crash.Terminate)
         Crash.Terminate = std::set_terminate(&Terminate);
-    // Room of its own to report that the stack is full.
-    static std::array<char, 65536> SignalStack;
-    const stack_t Stack{SignalStack.data(), 0, SignalStack.size()};
-    sigaltstack(&Stack, nullptr);
-    struct sigaction Action = {};
-    Action.sa_handler = &WriteCrashReport;
-    Action.sa_flags = SA_ONSTACK;
-    sigfillset(&Action.sa_mask);
-    for (const int Signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT})
-        sigaction(Signal, &Action, nullptr);
+    CatchCrashes(FileName);
 }
 
 QString TakeReportOfLastCrash()
 {
     // Reported once, but kept in case support asks for it.
     const QString KeptName = CrashFileName("Last crash.txt");
-    if (std::rename(QFile::encodeName(CrashFileName("Crash.txt")).constData(),
-                    QFile::encodeName(KeptName).constData()) != 0)
+    std::error_code Error;
+    std::filesystem::rename(QFileInfo(CrashFileName("Crash.txt")).filesystemFilePath(),
+                            QFileInfo(KeptName).filesystemFilePath(), Error);
+    if (Error)
         return {};
     QFile File(KeptName);
     if (!File.open(QFile::ReadOnly))
