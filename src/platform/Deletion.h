@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <cstdint>
+
 // Nothing else in this program deletes a folder with its contents. Other users may be able to write where it
 // lies, and put a link in its place at any moment: so these functions work on open folders and follow no
 // link.
@@ -9,6 +11,7 @@
 // Deletes a file and returns whether it succeeded. Throws for a puffer file (*.PUF), which must never be
 // deleted.
 bool SafeDeleteFile(const QString& FileName);
+void RefusePuffer(const QString& FileName);
 
 // Deletes a folder's contents, and DeleteDirectoryTree the folder too, under the same rule; returns whether
 // everything was deleted. Refuses a link, a root, and an empty name, which would mean the current folder.
@@ -40,6 +43,6 @@ public:
 
 private:
     QString FPath, FError;
-    int FHandle = -1;
+    std::intptr_t FHandle = -1; // of the system, for the open folder
     bool FIsKept = false;
 };

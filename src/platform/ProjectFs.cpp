@@ -1,6 +1,7 @@
 #include "platform/ProjectFs.h"
 
 #include "platform/DriveCheck.h"
+#include "platform/FolderState.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -11,16 +12,11 @@
 #include <QThread>
 
 #include <chrono>
-#include <filesystem>
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <string_view>
-
-#include <dirent.h>
 
 namespace {
-using TFileTime = std::filesystem::file_time_type;
 using TClock = std::chrono::steady_clock;
 
 // How a name is compared: without case, and an umlaut is the same letter whether it was written as one or
@@ -40,7 +36,7 @@ struct TListing
 {
     TEntries Entries;
     std::size_t Names = 0; // the hash of all names, read before the entries
-    TFileTime FolderTime;
+    std::chrono::nanoseconds FolderTime;
     TClock::time_point FirstSeen; // with that time
     // A change in the clock tick of the listing would leave the folder's time as it is: until then, the names
     // are compared at every use.
@@ -62,18 +58,6 @@ struct TListing
 };
 using TListingPtr = std::shared_ptr<const TListing>;
 
-// Reading the names takes a tenth of the time of a listing.
-std::size_t HashOfNames(const QString& Folder)
-{
-    std::size_t Sum = 0;
-    if (DIR* Handle = opendir(QFile::encodeName(Folder).constData())) {
-        while (const dirent* Entry = readdir(Handle))
-            Sum += std::hash<std::string_view>()(Entry->d_name);
-        closedir(Handle);
-    }
-    return Sum;
-}
-
 TEntries ReadEntries(const QString& Folder)
 {
     TEntries Result;
@@ -94,10 +78,10 @@ TEntries ReadEntries(const QString& Folder)
 }
 
 // Network drives and memory sticks count in steps of up to two seconds.
-std::chrono::milliseconds TickOf(TFileTime Time)
+std::chrono::milliseconds TickOf(std::chrono::nanoseconds Time)
 {
     using namespace std::chrono;
-    const bool IsCoarse = Time.time_since_epoch() % seconds(1) == TFileTime::duration::zero();
+    const bool IsCoarse = Time % seconds(1) == nanoseconds::zero();
     return IsCoarse ? milliseconds(2000) : milliseconds(20);
 }
 
@@ -131,14 +115,12 @@ TListingPtr PresentListingOf(const QString& Folder)
     if (IsKnown && IsMainThread() && !IsDriveResponding(Folder))
         return Known;
 
-    std::error_code Error;
-    const std::filesystem::path Path = QFileInfo(Folder).filesystemFilePath();
-    const TFileTime FolderTime = std::filesystem::last_write_time(Path, Error);
-    if (Known && (Error || Known->FolderTime != FolderTime))
+    const std::optional<std::chrono::nanoseconds> FolderTime = TimeOfFolder(Folder);
+    if (Known && Known->FolderTime != FolderTime)
         Known = nullptr;
     if (Known && Known->IsSettled)
         return Known;
-    if (Error || !std::filesystem::is_directory(Path, Error)) {
+    if (!FolderTime) {
         if (!IsKnown)
             Keep(nullptr);
         return nullptr;
@@ -148,9 +130,9 @@ TListingPtr PresentListingOf(const QString& Folder)
     // the tick is over.
     const TClock::time_point Now = TClock::now();
     auto Listing = std::make_shared<TListing>();
-    Listing->FolderTime = FolderTime;
+    Listing->FolderTime = *FolderTime;
     Listing->FirstSeen = Known ? Known->FirstSeen : Now;
-    Listing->IsSettled = Now - Listing->FirstSeen > TickOf(FolderTime);
+    Listing->IsSettled = Now - Listing->FirstSeen > TickOf(*FolderTime) && HasTimeOfChanges(Folder);
     Listing->Names = HashOfNames(Folder);
     Listing->Entries = Known && Known->Names == Listing->Names ? Known->Entries : ReadEntries(Folder);
     Keep(Listing);

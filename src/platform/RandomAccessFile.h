@@ -3,6 +3,7 @@
 #include "platform/SvkException.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <span>
 
 class EFileAccess : public ESvkException
@@ -30,15 +31,8 @@ public:
     void Write(qint64 Position, std::span<const std::byte> Source);
 
 private:
-    struct TState
-    {
-        qint64 Size = 0, Seconds = 0, Nanoseconds = 0;
-        bool operator==(const TState&) const = default;
-    };
-    TState State() const;
-
     QString FFileName;
-    int FHandle = -1;
+    std::intptr_t FHandle = -1; // of the system
     qint64 FSize = 0;
-    TState FStateAtOpen;
+    qint64 FTime = 0; // of the last change, where others can write meanwhile
 };

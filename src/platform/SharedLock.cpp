@@ -1,14 +1,10 @@
 #include "platform/SharedLock.h"
 
 #include "platform/DriveClock.h"
+#include "platform/HeldFiles.h"
+#include "platform/HiddenFile.h"
 
 #include <QFileInfo>
-
-#include <cerrno>
-
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 
 namespace {
 
@@ -22,12 +18,8 @@ bool IsLeftover(const QString& FileName)
 {
     const QFileInfo File(FileName);
     const auto Now = TimeOnDrive(File.path());
-    if (!Now || File.lastModified().secsTo(*Now) < (File.size() > 0 ? LongestUse : TimeToName))
-        return false;
-    const int Handle = open(QFile::encodeName(FileName).constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    const bool IsHeld = Handle >= 0 && flock(Handle, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    close(Handle);
-    return !IsHeld;
+    return Now && File.lastModified().secsTo(*Now) >= (File.size() > 0 ? LongestUse : TimeToName) &&
+           !IsLockHeld(FileName);
 }
 
 } // namespace
@@ -35,11 +27,15 @@ bool IsLeftover(const QString& FileName)
 bool LockShared(QLockFile& Lock)
 {
     Lock.setStaleLockTime(0); // Qt would compare the clock of a server with ours
-    const auto Try = [&] { return Lock.tryLock(TimeToWait) || Lock.error() != QLockFile::LockFailedError; };
+    const auto Try = [&] {
+        if (Lock.tryLock(TimeToWait))
+            HideFile(Lock.fileName());
+        return Lock.isLocked() || Lock.error() != QLockFile::LockFailedError;
+    };
     if (Try())
         return true;
     // Only one program may do this: another one would remove the lock that the first takes next.
     if (QLockFile Removal(Lock.fileName() + ".rmlock"); Removal.tryLock(0) && IsLeftover(Lock.fileName()))
-        QFile::remove(Lock.fileName());
+        RemoveFile(Lock.fileName());
     return Try();
 }

@@ -1,7 +1,5 @@
 #include "platform/Deletion.h"
 
-#include "platform/SvkException.h"
-
 #include <QDir>
 #include <QFile>
 
@@ -56,12 +54,6 @@ std::vector<QByteArray> NamesIn(int Folder)
     return Names;
 }
 
-void RefusePuffer(const QString& FileName)
-{
-    if (FileName.endsWith(".PUF", Qt::CaseInsensitive))
-        throw ESvkException("Deleting puffer");
-}
-
 enum class TPuffers { Refused, Deleted };
 
 bool DeleteContents(int Folder, TPuffers Puffers)
@@ -105,12 +97,6 @@ bool IsInUse(int Folder)
 }
 
 } // namespace
-
-bool SafeDeleteFile(const QString& FileName)
-{
-    RefusePuffer(FileName);
-    return QFile::remove(FileName);
-}
 
 bool DeleteDirectoryContents(const QString& Folder)
 {

@@ -6,7 +6,9 @@
 #include <cstring>
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <tuple>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -14,6 +16,15 @@ namespace {
 {
     throw EFileAccess(
         QString("File \"%2\" %1: %3.").arg(What, FileName, QString::fromLocal8Bit(std::strerror(errno))));
+}
+
+// Its size, and the time of its last change.
+std::pair<qint64, qint64> StateOf(int Handle, const QString& FileName)
+{
+    struct stat Info = {};
+    if (fstat(Handle, &Info) != 0)
+        ThrowSystemError("cannot be read", FileName);
+    return {Info.st_size, Info.st_mtim.tv_sec * 1'000'000'000 + Info.st_mtim.tv_nsec};
 }
 
 } // namespace
@@ -30,8 +41,7 @@ TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : 
         errno = EINVAL;
         ThrowSystemError("cannot be opened", FileName);
     }
-    FStateAtOpen = State();
-    FSize = FStateAtOpen.Size;
+    std::tie(FSize, FTime) = StateOf(FHandle, FileName);
 }
 
 TRandomAccessFile::~TRandomAccessFile()
@@ -39,17 +49,9 @@ TRandomAccessFile::~TRandomAccessFile()
     close(FHandle);
 }
 
-TRandomAccessFile::TState TRandomAccessFile::State() const
-{
-    struct stat Info = {};
-    if (fstat(FHandle, &Info) != 0)
-        ThrowSystemError("cannot be read", FFileName);
-    return {Info.st_size, Info.st_mtim.tv_sec, Info.st_mtim.tv_nsec};
-}
-
 void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
 {
-    if (State() != FStateAtOpen)
+    if (StateOf(FHandle, FFileName) != std::pair(FSize, FTime))
         throw EFileAccess(
             QString("File \"%1\" was changed by another program after it was opened.").arg(FFileName));
     while (!Target.empty()) {
@@ -77,5 +79,5 @@ void TRandomAccessFile::Write(qint64 Position, std::span<const std::byte> Source
         Position += Written;
         Source = Source.subspan(static_cast<std::size_t>(Written));
     }
-    FStateAtOpen = State();
+    std::tie(FSize, FTime) = StateOf(FHandle, FFileName);
 }

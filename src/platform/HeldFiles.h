@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+// Another program may have a file open at any moment: the input program, the kernel, a virus scanner. Windows
+// then refuses to rename, replace or delete it, so there these functions repeat that for two seconds.
+
+enum class TExisting { Stays, IsReplaced };
+// Gives a file or folder another name on the same drive. Only a file can be replaced.
+[[nodiscard]] bool RenameFile(const QString& From, const QString& To, TExisting Existing);
+bool RemoveFile(const QString& FileName);
+
+// Whether a program that runs has locked that file as QLockFile does, so that it must not be removed.
+bool IsLockHeld(const QString& FileName);

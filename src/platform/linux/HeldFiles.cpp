@@ -1,0 +1,33 @@
+#include "platform/HeldFiles.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <cerrno>
+#include <filesystem>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+bool RenameFile(const QString& From, const QString& To, TExisting Existing)
+{
+    if (Existing == TExisting::Stays)
+        return QDir().rename(From, To);
+    std::error_code Error;
+    std::filesystem::rename(QFileInfo(From).filesystemFilePath(), QFileInfo(To).filesystemFilePath(), Error);
+    return !Error;
+}
+
+bool RemoveFile(const QString& FileName)
+{
+    return QFile::remove(FileName);
+}
+
+bool IsLockHeld(const QString& FileName)
+{
+    const int Handle = open(QFile::encodeName(FileName).constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    const bool IsHeld = Handle >= 0 && flock(Handle, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    close(Handle);
+    return IsHeld;
+}

@@ -1,0 +1,3 @@
+#include "platform/HiddenFile.h"
+
+void HideFile(const QString&) {}

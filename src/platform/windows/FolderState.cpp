@@ -1,0 +1,41 @@
+#include "platform/FolderState.h"
+
+#include "platform/windows/SystemFile.h"
+
+#include <cwchar>
+#include <string_view>
+
+std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder)
+{
+    WIN32_FILE_ATTRIBUTE_DATA Info = {};
+    if (!GetFileAttributesExW(SystemName(Folder).c_str(), GetFileExInfoStandard, &Info) ||
+        !(Info.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
+        return {};
+    const qint64 Time =
+        qint64(Info.ftLastWriteTime.dwHighDateTime) << 32 | Info.ftLastWriteTime.dwLowDateTime;
+    return std::chrono::nanoseconds(Time * 100);
+}
+
+bool HasTimeOfChanges(const QString& Folder)
+{
+    const TSystemFile Open(Folder);
+    wchar_t FileSystem[MAX_PATH + 1] = {};
+    return GetVolumeInformationByHandleW(Open.Handle(), nullptr, 0, nullptr, nullptr, nullptr, FileSystem,
+                                         MAX_PATH + 1) &&
+           !std::wcsstr(FileSystem, L"FAT");
+}
+
+std::size_t HashOfNames(const QString& Folder)
+{
+    std::size_t Sum = 0;
+    WIN32_FIND_DATAW Entry = {};
+    const HANDLE Search = FindFirstFileExW((SystemName(Folder) + L"\\*").c_str(), FindExInfoBasic, &Entry,
+                                           FindExSearchNameMatch, nullptr, FIND_FIRST_EX_LARGE_FETCH);
+    if (Search == INVALID_HANDLE_VALUE)
+        return Sum;
+    do
+        Sum += std::hash<std::wstring_view>()(Entry.cFileName);
+    while (FindNextFileW(Search, &Entry));
+    FindClose(Search);
+    return Sum;
+}

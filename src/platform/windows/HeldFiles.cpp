@@ -1,0 +1,51 @@
+#include "platform/HeldFiles.h"
+
+#include "platform/windows/SystemFile.h"
+
+#include <QFileInfo>
+
+#include <aclapi.h>
+
+namespace {
+
+// A file keeps the rights that it had from its former folder, such as the user's private one for temporary
+// files, and his colleagues could not open it. Rights of its own stay.
+void InheritRights(const std::wstring& Name)
+{
+    PACL Rights = nullptr;
+    PSECURITY_DESCRIPTOR Descriptor = nullptr;
+    if (GetNamedSecurityInfoW(Name.c_str(), SE_FILE_OBJECT, DACL_SECURITY_INFORMATION, nullptr, nullptr,
+                              &Rights, nullptr, &Descriptor) != ERROR_SUCCESS)
+        return;
+    SECURITY_DESCRIPTOR_CONTROL Control = 0;
+    DWORD Revision = 0;
+    if (GetSecurityDescriptorControl(Descriptor, &Control, &Revision) && !(Control & SE_DACL_PROTECTED))
+        SetNamedSecurityInfoW(const_cast<wchar_t*>(Name.c_str()), SE_FILE_OBJECT, DACL_SECURITY_INFORMATION,
+                              nullptr, nullptr, Rights, nullptr);
+    LocalFree(Descriptor);
+}
+
+} // namespace
+
+bool RenameFile(const QString& From, const QString& To, TExisting Existing)
+{
+    const TSystemFile File(From, DELETE);
+    const bool IsDone = File.IsOpen() && RepeatWhileHeld([&] {
+                            return RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced);
+                        });
+    if (IsDone && QFileInfo(From).absolutePath() != QFileInfo(To).absolutePath())
+        InheritRights(SystemName(To));
+    return IsDone;
+}
+
+bool RemoveFile(const QString& FileName)
+{
+    const TSystemFile File(FileName, DELETE);
+    return File.IsOpen() && RepeatWhileHeld([&] { return DeleteOpened(File.Handle()); });
+}
+
+// It could not be removed anyway.
+bool IsLockHeld(const QString&)
+{
+    return false;
+}

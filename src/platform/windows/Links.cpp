@@ -1,0 +1,45 @@
+#include "platform/Links.h"
+
+#include "platform/windows/SystemFile.h"
+
+#include <QFileInfo>
+
+#include <fcntl.h>
+#include <io.h>
+
+QString BehindLinks(const QString& FileName)
+{
+    const QFileInfo File(FileName);
+    const QString Real = File.isSymbolicLink() ? File.canonicalFilePath() : FileName;
+    return Real.isEmpty() ? FileName : Real;
+}
+
+bool OpenUnlessLinked(QFile& File)
+{
+    HANDLE Opened = INVALID_HANDLE_VALUE;
+    RepeatWhileHeld([&] {
+        Opened = CreateFileW(SystemName(File.fileName()).c_str(), GENERIC_READ, TSystemFile::SharesAll,
+                             nullptr, OPEN_EXISTING, 0, nullptr);
+        return Opened != INVALID_HANDLE_VALUE;
+    });
+    if (Opened == INVALID_HANDLE_VALUE)
+        return false;
+    const int Handle = _open_osfhandle(reinterpret_cast<std::intptr_t>(Opened), _O_RDONLY | _O_BINARY);
+    return File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle) &&
+           GetFileType(Opened) == FILE_TYPE_DISK && IsSameFile(Opened, TSystemFile(File.fileName()).Handle());
+}
+
+bool OpenUnlessLinked(QSaveFile& File)
+{
+    if (!File.open(QIODevice::WriteOnly))
+        return false;
+    // Qt writes beside the file that is replaced, behind all links.
+    std::wstring Opened(32768, L'\0');
+    Opened.resize(GetFinalPathNameByHandleW(reinterpret_cast<HANDLE>(_get_osfhandle(File.handle())),
+                                            Opened.data(), DWORD(Opened.size()), 0));
+    if (Opened.empty() || IsSameFile(TSystemFile(QFileInfo(QString::fromStdWString(Opened)).path()).Handle(),
+                                     TSystemFile(QFileInfo(File.fileName()).path()).Handle()))
+        return true;
+    File.cancelWriting();
+    return false;
+}

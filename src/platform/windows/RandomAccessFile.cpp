@@ -1,0 +1,93 @@
+#include "platform/RandomAccessFile.h"
+
+#include "platform/windows/SystemFile.h"
+
+#include <algorithm>
+
+namespace {
+
+[[noreturn]] void ThrowAccessError(const QString& What, const QString& FileName)
+{
+    throw EFileAccess(QString("File \"%2\" %1: %3").arg(What, FileName, qt_error_string()));
+}
+
+HANDLE HandleOf(std::intptr_t File)
+{
+    return reinterpret_cast<HANDLE>(File);
+}
+
+// Reads or writes at a position, and waits until that is done. Several threads may do it at once.
+template <typename F> DWORD Transfer(HANDLE File, qint64 Position, F Call)
+{
+    const thread_local struct TEvent
+    {
+        ~TEvent() { CloseHandle(Handle); }
+        HANDLE Handle = CreateEventW(nullptr, TRUE, FALSE, nullptr);
+    } Done;
+    OVERLAPPED Place = {};
+    Place.Offset = DWORD(Position);
+    Place.OffsetHigh = DWORD(Position >> 32);
+    Place.hEvent = Done.Handle;
+    DWORD Size = 0;
+    if (!Call(&Place) && GetLastError() != ERROR_IO_PENDING)
+        return 0;
+    return GetOverlappedResult(File, &Place, &Size, TRUE) ? Size : 0;
+}
+
+constexpr std::size_t MaxPiece = 1 << 30;
+
+} // namespace
+
+// Nobody may write while this one reads, and nobody do anything while it writes.
+TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
+{
+    const std::wstring Name = SystemName(FileName);
+    const auto Open = [&](DWORD Rights, DWORD Shares) {
+        return RepeatWhileHeld([&] {
+            FHandle = reinterpret_cast<std::intptr_t>(CreateFileW(
+                Name.c_str(), Rights, Shares, nullptr, OPEN_EXISTING, FILE_FLAG_OVERLAPPED, nullptr));
+            return HandleOf(FHandle) != INVALID_HANDLE_VALUE;
+        });
+    };
+    if (!(Access == aReadWrite ? Open(GENERIC_READ | GENERIC_WRITE, 0)
+                               : Open(GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE)))
+        ThrowAccessError("cannot be opened", FileName);
+    LARGE_INTEGER Size = {};
+    GetFileSizeEx(HandleOf(FHandle), &Size);
+    FSize = Size.QuadPart;
+}
+
+TRandomAccessFile::~TRandomAccessFile()
+{
+    CloseHandle(HandleOf(FHandle));
+}
+
+void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
+{
+    while (!Target.empty()) {
+        const DWORD Got = Transfer(HandleOf(FHandle), Position, [&](OVERLAPPED* Place) {
+            return ReadFile(HandleOf(FHandle), Target.data(), DWORD(std::min(Target.size(), MaxPiece)),
+                            nullptr, Place);
+        });
+        if (Got == 0 && GetLastError() == ERROR_HANDLE_EOF)
+            throw EFileAccess(QString("File \"%1\" ends too early.").arg(FFileName));
+        if (Got == 0)
+            ThrowAccessError("cannot be read", FFileName);
+        Position += Got;
+        Target = Target.subspan(Got);
+    }
+}
+
+void TRandomAccessFile::Write(qint64 Position, std::span<const std::byte> Source)
+{
+    while (!Source.empty()) {
+        const DWORD Written = Transfer(HandleOf(FHandle), Position, [&](OVERLAPPED* Place) {
+            return WriteFile(HandleOf(FHandle), Source.data(), DWORD(std::min(Source.size(), MaxPiece)),
+                             nullptr, Place);
+        });
+        if (Written == 0)
+            ThrowAccessError("cannot be written", FFileName);
+        Position += Written;
+        Source = Source.subspan(Written);
+    }
+}

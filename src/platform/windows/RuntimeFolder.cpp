@@ -1,0 +1,37 @@
+#include "platform/RuntimeFolder.h"
+
+#include "platform/windows/SystemFile.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+#include <aclapi.h>
+
+#include <array>
+
+// In the user's profile, which others cannot read.
+QString RuntimeFolder()
+{
+    const QString Path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/Sorvik";
+    QDir().mkpath(Path);
+    return Path;
+}
+
+// What an administrator has started makes folders in the name of all of them.
+bool IsOwnFolder(const QString& Path)
+{
+    const TSystemFile Folder(Path, READ_CONTROL);
+    PSID Owner = nullptr;
+    PSECURITY_DESCRIPTOR Descriptor = nullptr;
+    if (!Folder.IsOpen() || GetSecurityInfo(Folder.Handle(), SE_FILE_OBJECT, OWNER_SECURITY_INFORMATION,
+                                            &Owner, nullptr, nullptr, nullptr, &Descriptor) != ERROR_SUCCESS)
+        return false;
+    alignas(TOKEN_USER) std::array<char, sizeof(TOKEN_USER) + SECURITY_MAX_SID_SIZE> User = {};
+    DWORD Size = 0;
+    const bool IsOwn =
+        GetTokenInformation(GetCurrentProcessToken(), TokenUser, User.data(), DWORD(User.size()), &Size) &&
+        (EqualSid(Owner, reinterpret_cast<TOKEN_USER*>(User.data())->User.Sid) ||
+         IsWellKnownSid(Owner, WinBuiltinAdministratorsSid));
+    LocalFree(Descriptor);
+    return IsOwn;
+}

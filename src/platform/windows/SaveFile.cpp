@@ -1,0 +1,72 @@
+#include "platform/SaveFile.h"
+
+#include "platform/FlushHandle.h"
+#include "platform/Links.h"
+#include "platform/windows/SystemFile.h"
+
+#include <QFileInfo>
+#include <QRandomGenerator>
+
+#include <io.h>
+
+namespace {
+
+HANDLE HandleOf(int File)
+{
+    return reinterpret_cast<HANDLE>(_get_osfhandle(File));
+}
+
+} // namespace
+
+bool HasReachedDisk(int Handle)
+{
+    return FlushFileBuffers(HandleOf(Handle));
+}
+
+// A network drive says so only when it is flushed.
+bool CanClose(int Handle)
+{
+    return HasReachedDisk(Handle);
+}
+
+bool FlushDrive(const QString&)
+{
+    return true; // each file was
+}
+
+// Qt tries only once to replace the target, and then deletes what was written. It gives the file its name
+// here, too, to no effect, or has the reason why it can't.
+bool CommitFile(QSaveFile& File)
+{
+    if (!FlushToDisk(File))
+        return false;
+    std::ignore = RepeatWhileHeld(
+        [&] { return RenameOpened(HandleOf(File.handle()), BehindLinks(File.fileName()), true); });
+    return File.commit();
+}
+
+bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists)
+{
+    const QFileInfo Target(Destination);
+    if (Target.exists() && (FailIfExists || QFileInfo(Source) == Target))
+        return false;
+    const QString Copy =
+        Target.path() + "/.copy-" + QString::number(QRandomGenerator::system()->generate(), 36);
+    const std::wstring Name = SystemName(Copy);
+    if (!RepeatWhileHeld([&] {
+            return CopyFileExW(SystemName(Source).c_str(), Name.c_str(), nullptr, nullptr, nullptr,
+                               COPY_FILE_FAIL_IF_EXISTS);
+        }))
+        return false;
+    const DWORD Attributes = GetFileAttributesW(Name.c_str());
+    SetFileAttributesW(Name.c_str(), FILE_ATTRIBUTE_HIDDEN); // and writable
+    const TSystemFile File(Copy, GENERIC_WRITE | DELETE);
+    if (File.IsOpen() && FlushFileBuffers(File.Handle()) && SetFileAttributesW(Name.c_str(), Attributes) &&
+        RepeatWhileHeld([&] { return RenameOpened(File.Handle(), Destination, !FailIfExists); }))
+        return true;
+    DeleteOpened(File.Handle());
+    return false;
+}
+
+// It has the rights that the folder gives.
+void ShareWithWritersOfFolder(const QString&) {}
