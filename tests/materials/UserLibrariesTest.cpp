@@ -41,6 +41,6 @@ TEST(UserLibraries, CrashCostsOnlyTheNames)
         Libraries.UserModel(QStringLiteral("CRASHINGMODELS.DLL"), QStringLiteral("Its model"));
     ASSERT_TRUE(Model);
     EXPECT_EQ(Model->Parameters.size(), 50u);
-    EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("CRASHI~1.DLL")), "CrashingModels.so");
+    EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("CRASHI~1.DLL")), Library->Name);
     EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("Other.dll")), "Other.dll");
 }

@@ -2,7 +2,6 @@
 
 #include <QString>
 
-#include <functional>
 #include <vector>
 
 // What a library of user-defined soil models declares about them.
@@ -44,7 +43,3 @@ public:
 private:
     std::vector<TUserDLL> FLibraries;
 };
-
-// Queries one library in this process. Writes a marker line, then one line per model; nothing if the file is
-// not such a library.
-void DescribeUserLibrary(const QString& FileName, const std::function<void(const QByteArray&)>& Write);
