@@ -12,24 +12,23 @@ public:
     // A failed attempt is retried NumberOfTries times, SleepTimeBeforeNewTry milliseconds apart.
     explicit TGlobalMultiReadExclusiveWriteLock(const QString& MutexName, int SleepTimeBeforeNewTry = 200,
                                                 int NumberOfTries = 10);
-    ~TGlobalMultiReadExclusiveWriteLock() { Release(); }
     TGlobalMultiReadExclusiveWriteLock(const TGlobalMultiReadExclusiveWriteLock&) = delete;
     TGlobalMultiReadExclusiveWriteLock& operator=(const TGlobalMultiReadExclusiveWriteLock&) = delete;
 
     // Return false if every attempt failed.
-    bool AcquireRead();
-    bool AcquireWrite();
-    void Release();
+    bool AcquireRead() { return Acquire(false); }
+    bool AcquireWrite() { return Acquire(true); }
+    void Release() { FHeld.reset(); }
 
     const QString& MutexName() const { return FMutexName; }
 
 private:
-    bool Acquire(int Operation);
+    bool Acquire(bool IsWriter);
 
     QString FMutexName;
     int FSleepTimeBeforeNewTry;
     int FNumberOfTries;
-    int FHandle = -1;
+    std::shared_ptr<void> FHeld; // closes the system's handles
 };
 
 // The lock for a file, named after its case-insensitive path.

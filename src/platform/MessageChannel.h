@@ -1,15 +1,14 @@
 #pragma once
 
 #include <QByteArray>
-#include <QLocalServer>
-#include <QLocalSocket>
 #include <QString>
 
 #include <functional>
+#include <memory>
 #include <optional>
 
-// Receives messages that other programs of the same user send to a name, and replies to each with a number.
-// It takes the place of Windows' window messages.
+// Messages between programs of the same user. On Windows they are window messages, and a name is the class of
+// a program's main window. On Linux local sockets take their place.
 class TMessageChannel
 {
 public:
@@ -17,21 +16,27 @@ public:
     using TOnMessage = std::function<int(int Message, const QByteArray& Data)>;
     static constexpr qsizetype MaxDataSize = 64 * 1024;
 
-    // Listens until destroyed. If another program already listens on the name, this one follows when that
-    // ends.
+    // The only message with data, which begin with 32 bits of the sender's choice.
+    static constexpr int CopyDataMessage = 0x004A;
+    // The sender wants this program to be in front of its own windows.
+    static constexpr int ComeToFrontMessage = 1196;
+
+    // Listens until destroyed. On Linux, if another program already listens on the name, this one follows
+    // when that ends.
     TMessageChannel(const QString& Name, TOnMessage OnMessage);
-    bool IsListening() const { return FServer.isListening(); }
+    ~TMessageChannel();
+    Q_DISABLE_COPY_MOVE(TMessageChannel)
+    bool IsListening() const;
 
     // Returns the receiver's reply; nullopt if there is no listener, or on timeout.
     static std::optional<int> Send(const QString& Name, int Message, const QByteArray& Data = {},
                                    int TimeOutMilliSeconds = 5000);
+    // Without a reply.
+    static void Post(const QString& Name, int Message);
+    // Returns false if there is no such program.
+    static bool BringToFront(const QString& Name);
 
 private:
-    void TakeName();
-    void Serve(QLocalSocket& Socket) const;
-
-    const QString FSocketName;
-    TOnMessage FOnMessage;
-    QLocalServer FServer;
-    QLocalSocket FListener; // to the program that listens meanwhile
+    struct TReceiver;
+    std::unique_ptr<TReceiver> FReceiver;
 };

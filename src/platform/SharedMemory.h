@@ -21,17 +21,10 @@ public:
     static std::unique_ptr<TSharedMemory> Create(const QString& Name, int Size);
     // Null when no program of this user has a block of that name.
     static std::unique_ptr<TSharedMemory> Open(const QString& Name);
-    ~TSharedMemory();
-    TSharedMemory(const TSharedMemory&) = delete;
-    TSharedMemory& operator=(const TSharedMemory&) = delete;
+    virtual ~TSharedMemory() = default;
 
     // At most Size bytes; fewer where the block ends.
-    QByteArray Read(int Offset, int Size) const;
-    void Write(int Offset, const QByteArray& Bytes);
-
-private:
-    TSharedMemory(int Handle, const QByteArray& OwnName) : FHandle(Handle), FOwnName(OwnName) {}
-
-    int FHandle;
-    QByteArray FOwnName; // empty if another program created the block
+    virtual QByteArray Read(int Offset, int Size) const = 0;
+    // Throws ESharedMemory if the block is too small.
+    virtual void Write(int Offset, const QByteArray& Bytes) = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "core/program/Log.h"
 #include "core/text/FormatText.h"
+#include "platform/Foreground.h"
 
 #include <QApplication>
 #include <QDeadlineTimer>
@@ -73,6 +74,7 @@ void BringWindowToFront(QWidget& Window)
         Window.show();
     Window.raise();
     Window.activateWindow();
+    BringToForeground(Window.winId());
 }
 
 void LetAppear(const QWidget& Window)

@@ -75,7 +75,7 @@ protected:
         return QByteArray(reinterpret_cast<const char*>(Numbers), sizeof Numbers) + char(Name.size()) + Name;
     }
     // As another program does; -1 without an answer.
-    static int Send(const QByteArray& Data, int Message = TInputProgramLink::CopyDataMessage)
+    static int Send(const QByteArray& Data, int Message = TMessageChannel::CopyDataMessage)
     {
         auto Answer =
             std::async([=] { return TMessageChannel::Send(TInputProgramLink::ChannelName, Message, Data); });
@@ -480,7 +480,7 @@ TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
     Form.InputProgram().ReturnToInputProgram(*Form.ActiveProject());
     EXPECT_FALSE(Form.isVisible());
     EXPECT_TRUE(QTest::qWaitFor([&] { return Heard.size() == 2; }));
-    EXPECT_THAT(Heard, testing::ElementsAre(1195, TInputProgramLink::ComeToFrontMessage));
+    EXPECT_THAT(Heard, testing::ElementsAre(1195, TMessageChannel::ComeToFrontMessage));
     TSettingsStore::User().DeleteGroup("Output\\Input programs");
 }
 

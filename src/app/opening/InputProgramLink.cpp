@@ -22,7 +22,6 @@
 namespace {
 
 constexpr int CodeOfIntermediateResults = 13;
-constexpr int SendTimeOut = 200; // ms
 
 TProjectFileDialog* OpenDialog()
 {
@@ -86,7 +85,7 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
           Accept([this, Data] { OnInputProgramRequest(Data); });
       }),
       FChannel(ChannelName, [this](int Message, const QByteArray& Data) {
-          return Message == CopyDataMessage ? WMCopyData(Data) : 1;
+          return Message == TMessageChannel::CopyDataMessage ? WMCopyData(Data) : 1;
       })
 {
     FChecker.callOnTimeout([this] {
@@ -168,7 +167,7 @@ void TInputProgramLink::InformOutputIsReady()
     Programs.removeAll({});
     Programs.removeDuplicates();
     for (const QString& Program : std::as_const(Programs))
-        TMessageChannel::Send(Program, ReadyMessage, {}, SendTimeOut);
+        TMessageChannel::Post(Program, ReadyMessage);
 }
 
 void TInputProgramLink::ReturnToInputProgram(TOpenProject& Project)
@@ -182,7 +181,7 @@ void TInputProgramLink::ReturnToInputProgram(TOpenProject& Project)
     if (FMainForm.Projects().IsEmpty())
         FMainForm.close();
     if (InputLink.isEmpty() && !Program.isEmpty())
-        TMessageChannel::Send(Program, ComeToFrontMessage, {}, SendTimeOut);
+        TMessageChannel::BringToFront(Program);
 }
 
 QString TInputProgramLink::ExecutableOf(TProjectType Kind)
@@ -195,7 +194,7 @@ QString TInputProgramLink::ExecutableOf(TProjectType Kind)
 void TInputProgramLink::ActivateInputProgram(TProjectType Kind)
 {
     const QString Channel = InputProgramOf(Kind);
-    if (!Channel.isEmpty() && TMessageChannel::Send(Channel, ComeToFrontMessage))
+    if (!Channel.isEmpty() && TMessageChannel::BringToFront(Channel))
         return;
     const QString Program = ExecutableOf(Kind);
     if (Program.isEmpty() || !ExecuteProcess(Program))

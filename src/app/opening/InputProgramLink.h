@@ -17,10 +17,8 @@ public:
     // To this program: open a project. The data are the input program's call code (32 bits), the step (32
     // bits, both little-endian), the length of the file name (8 bits) and the name. The answer is 0, or 1 for
     // malformed data.
-    static constexpr int CopyDataMessage = 0x004A;
     // To the input program, without data.
     static constexpr int ReadyMessage = 1195;
-    static constexpr int ComeToFrontMessage = 1196;
 
     explicit TInputProgramLink(TKnvOutMainForm& MainForm);
 

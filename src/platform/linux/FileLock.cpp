@@ -5,31 +5,13 @@
 #include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
-#include <QFileInfo>
 #include <QThread>
 
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
 
-TGlobalMultiReadExclusiveWriteLock::TGlobalMultiReadExclusiveWriteLock(const QString& MutexName,
-                                                                       int SleepTimeBeforeNewTry,
-                                                                       int NumberOfTries)
-    : FMutexName(MutexName), FSleepTimeBeforeNewTry(SleepTimeBeforeNewTry), FNumberOfTries(NumberOfTries)
-{
-}
-
-bool TGlobalMultiReadExclusiveWriteLock::AcquireRead()
-{
-    return Acquire(LOCK_SH);
-}
-
-bool TGlobalMultiReadExclusiveWriteLock::AcquireWrite()
-{
-    return Acquire(LOCK_EX);
-}
-
-bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
+bool TGlobalMultiReadExclusiveWriteLock::Acquire(bool IsWriter)
 {
     Release();
     // One small file per name, which stays: removing it would let two processes hold different files of one
@@ -44,28 +26,14 @@ bool TGlobalMultiReadExclusiveWriteLock::Acquire(int Operation)
     // report the cause.
     if (Handle < 0)
         return true;
+    std::shared_ptr<void> Held(nullptr, [Handle](void*) { close(Handle); });
     for (int Try = 0; Try <= FNumberOfTries; ++Try) {
-        if (flock(Handle, Operation | LOCK_NB) == 0) {
-            FHandle = Handle;
+        if (flock(Handle, (IsWriter ? LOCK_EX : LOCK_SH) | LOCK_NB) == 0) {
+            FHeld = std::move(Held);
             return true;
         }
         if (Try < FNumberOfTries)
             QThread::msleep(static_cast<unsigned long>(FSleepTimeBeforeNewTry));
     }
-    close(Handle);
     return false;
-}
-
-void TGlobalMultiReadExclusiveWriteLock::Release()
-{
-    if (FHandle >= 0)
-        close(FHandle);
-    FHandle = -1;
-}
-
-std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName)
-{
-    QString Name = QFileInfo(FileName).absoluteFilePath();
-    Name = Name.remove("\\\\?\\").replace('\\', '_').toLower();
-    return std::make_unique<TGlobalMultiReadExclusiveWriteLock>(Name);
 }

@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 namespace {
+
 QByteArray FileName(const QString& Name)
 {
     return QFile::encodeName(RuntimeFolder() + "/Sorvik_" + QString(Name).remove('/') + ".shared");
@@ -22,6 +23,40 @@ struct TState : stat
     explicit TState(int Handle) : stat{} { fstat(Handle, this); }
     bool IsNamed() const { return st_nlink > 0; }
 };
+
+// Through the file and not a mapping: a block that its owner makes shorter can't crash this program.
+class TSharedFile : public TSharedMemory
+{
+public:
+    explicit TSharedFile(int Handle) : FHandle(Handle) {}
+    ~TSharedFile() override
+    {
+        if (!OwnName.isEmpty())
+            unlink(OwnName.constData());
+        close(FHandle);
+    }
+    Q_DISABLE_COPY_MOVE(TSharedFile)
+
+    QByteArray Read(int Offset, int Size) const override
+    {
+        QByteArray Bytes(Size, Qt::Uninitialized);
+        Bytes.resize(std::max<qsizetype>(pread(FHandle, Bytes.data(), Size, Offset), 0));
+        return Bytes;
+    }
+    void Write(int Offset, const QByteArray& Bytes) override
+    {
+        const qint64 Size = TState(FHandle).st_size;
+        if (Offset < 0 || Offset + Bytes.size() > Size ||
+            pwrite(FHandle, Bytes.constData(), Bytes.size(), Offset) != Bytes.size())
+            throw ESharedMemory("A block of shared memory could not be written.");
+    }
+
+    QByteArray OwnName; // empty if another program created the block
+
+private:
+    const int FHandle;
+};
+
 } // namespace
 
 std::unique_ptr<TSharedMemory> TSharedMemory::Create(const QString& Name, int Size)
@@ -33,12 +68,12 @@ std::unique_ptr<TSharedMemory> TSharedMemory::Create(const QString& Name, int Si
             throw ESharedMemory(QString("%1: %2").arg(Name, qt_error_string()));
 
         // The creator holds a lock for life, so a free lock means that it has gone.
-        std::unique_ptr<TSharedMemory> Block(new TSharedMemory(Handle, {}));
+        auto Block = std::make_unique<TSharedFile>(Handle);
         if (flock(Handle, LOCK_EX | LOCK_NB) != 0)
             return nullptr;
         if (!TState(Handle).IsNamed()) // removed by its creator just now
             continue;
-        Block->FOwnName = SharedName;
+        Block->OwnName = SharedName;
         if (ftruncate(Handle, 0) != 0 || ftruncate(Handle, Size) != 0)
             throw ESharedMemory(QString("%1: %2").arg(Name, qt_error_string()));
         return Block;
@@ -48,28 +83,5 @@ std::unique_ptr<TSharedMemory> TSharedMemory::Create(const QString& Name, int Si
 std::unique_ptr<TSharedMemory> TSharedMemory::Open(const QString& Name)
 {
     const int Handle = open(FileName(Name).constData(), O_RDWR | O_CLOEXEC);
-    return std::unique_ptr<TSharedMemory>(Handle < 0 ? nullptr : new TSharedMemory(Handle, {}));
-}
-
-TSharedMemory::~TSharedMemory()
-{
-    if (!FOwnName.isEmpty())
-        unlink(FOwnName.constData());
-    close(FHandle);
-}
-
-// Through the file and not a mapping: a block that its owner makes shorter can't crash this program.
-QByteArray TSharedMemory::Read(int Offset, int Size) const
-{
-    QByteArray Bytes(Size, Qt::Uninitialized);
-    Bytes.resize(std::max<qsizetype>(pread(FHandle, Bytes.data(), Size, Offset), 0));
-    return Bytes;
-}
-
-void TSharedMemory::Write(int Offset, const QByteArray& Bytes)
-{
-    const qint64 Size = TState(FHandle).st_size;
-    if (Offset < 0 || Offset + Bytes.size() > Size ||
-        pwrite(FHandle, Bytes.constData(), Bytes.size(), Offset) != Bytes.size())
-        throw ESharedMemory("A block of shared memory could not be written.");
+    return Handle < 0 ? nullptr : std::make_unique<TSharedFile>(Handle);
 }

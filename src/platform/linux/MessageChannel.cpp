@@ -4,6 +4,8 @@
 
 #include <QDataStream>
 #include <QDeadlineTimer>
+#include <QLocalServer>
+#include <QLocalSocket>
 #include <QRandomGenerator>
 #include <QTimer>
 
@@ -14,7 +16,19 @@ QString SocketName(const QString& Name)
 }
 } // namespace
 
-TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage)
+struct TMessageChannel::TReceiver
+{
+    TReceiver(const QString& Name, TOnMessage OnMessage);
+    void TakeName();
+    void Serve(QLocalSocket& Socket) const;
+
+    const QString FSocketName;
+    TOnMessage FOnMessage;
+    QLocalServer FServer;
+    QLocalSocket FListener; // to the program that listens meanwhile
+};
+
+TMessageChannel::TReceiver::TReceiver(const QString& Name, TOnMessage OnMessage)
     : FSocketName(SocketName(Name)), FOnMessage(std::move(OnMessage))
 {
     FServer.setSocketOptions(QLocalServer::UserAccessOption);
@@ -37,14 +51,14 @@ TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage)
 
 // Listening would take the name from its current owner. A crashed program leaves its socket behind, but
 // nothing accepts connections on it.
-void TMessageChannel::TakeName()
+void TMessageChannel::TReceiver::TakeName()
 {
     FListener.connectToServer(FSocketName);
     if (!FListener.waitForConnected(1000))
         FServer.listen(FSocketName);
 }
 
-void TMessageChannel::Serve(QLocalSocket& Socket) const
+void TMessageChannel::TReceiver::Serve(QLocalSocket& Socket) const
 {
     QDataStream Stream(&Socket);
     Stream.startTransaction();
@@ -60,6 +74,18 @@ void TMessageChannel::Serve(QLocalSocket& Socket) const
         return;
     Stream << qint32(FOnMessage(Message, Data));
     Socket.disconnectFromServer();
+}
+
+TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage)
+    : FReceiver(std::make_unique<TReceiver>(Name, std::move(OnMessage)))
+{
+}
+
+TMessageChannel::~TMessageChannel() = default;
+
+bool TMessageChannel::IsListening() const
+{
+    return FReceiver->FServer.isListening();
 }
 
 std::optional<int> TMessageChannel::Send(const QString& Name, int Message, const QByteArray& Data,
@@ -81,4 +107,14 @@ std::optional<int> TMessageChannel::Send(const QString& Name, int Message, const
     qint32 Answer = 0;
     Stream >> Answer;
     return Answer;
+}
+
+void TMessageChannel::Post(const QString& Name, int Message)
+{
+    Send(Name, Message, {}, 200);
+}
+
+bool TMessageChannel::BringToFront(const QString& Name)
+{
+    return Send(Name, ComeToFrontMessage).has_value();
 }

@@ -1,0 +1,6 @@
+#include "platform/Foreground.h"
+
+void BringToForeground(quintptr)
+{
+    // The window manager decides.
+}
