@@ -44,7 +44,7 @@ TUnitShape CutIntoTriangles(const QList<QPolygonF>& Outlines)
     const std::unique_ptr<GLUtesselator, decltype(&gluDeleteTess)> Owner(gluNewTess(), &gluDeleteTess);
     GLUtesselator* Tess = Owner.get();
     const auto SetCallback = [Tess](GLenum Event, auto Function) {
-        gluTessCallback(Tess, Event, reinterpret_cast<_GLUfuncptr>(Function));
+        gluTessCallback(Tess, Event, reinterpret_cast<void(GLAPIENTRY*)()>(Function));
     };
     SetCallback(GLU_TESS_VERTEX_DATA, UseCorner);
     SetCallback(GLU_TESS_COMBINE_DATA, AddCrossing);
