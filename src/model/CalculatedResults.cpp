@@ -6,10 +6,10 @@
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "platform/SaveFile.h"
+#include "platform/UserFolders.h"
 
 #include <QDir>
 #include <QFile>
-#include <QStandardPaths>
 #include <QXmlStreamReader>
 
 #include <limits>
@@ -187,8 +187,7 @@ TContourTypeArray TCalculatedResults::GetAllCalcContourTypes() const
 
 QString TCalculatedResults::GetGlobalFilename()
 {
-    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-           QStringLiteral("/Sorvik/Output/GlobalCalcDB.XML");
+    return UserFolder() + "/Output/GlobalCalcDB.XML";
 }
 
 std::optional<TCalculatedResults> TCalculatedResults::LoadFromFile(const QString& FileName,

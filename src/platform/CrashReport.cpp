@@ -1,13 +1,13 @@
 #include "platform/CrashReport.h"
 
 #include "platform/CallStack.h"
+#include "platform/UserFolders.h"
 
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
-#include <QStandardPaths>
 
 #include <cstdlib>
 #include <cstring>
@@ -105,7 +105,7 @@ QString ReportHead()
 
 QString CrashFileName(const QString& Name)
 {
-    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/Sorvik/" + Name;
+    return UserFolder() + '/' + Name;
 }
 
 // What the report of a crash needs, made ready before: a crashing program can't allocate.

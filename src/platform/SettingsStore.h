@@ -17,7 +17,9 @@ public:
     // The store of the user who runs the program.
     static TSettingsStore& User();
 
-    explicit TSettingsStore(const QString& FileName);
+    // A file; on Windows a key of the registry, below that of the user.
+    static QString PlaceOfUser();
+    explicit TSettingsStore(const QString& Place);
     ~TSettingsStore();
 
     // Reads what other programs have changed, calls Edit and saves, while no other program can: for values
@@ -31,7 +33,7 @@ public:
     // Saves what is not saved yet.
     void Save();
     // Is called when the settings cannot be saved; again only after they could be.
-    void SetOnFailed(std::function<void(const QString& FileName)> Handler);
+    void SetOnFailed(std::function<void(const QString& Place)> Handler);
 
     // Return Default if the value is missing or of another type.
     int ReadInteger(const QString& Group, const QString& Name, int Default = 0) const;
@@ -50,6 +52,9 @@ public:
     void DeleteGroup(const QString& Group);
 
 private:
+    // Without what is optional, separated by "/".
+    static QString GroupPath(const QString& Group);
+
     struct TData;
     std::unique_ptr<TData> FData;
 };

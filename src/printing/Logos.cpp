@@ -1,12 +1,12 @@
 #include "printing/Logos.h"
 
 #include "platform/SaveFile.h"
+#include "platform/UserFolders.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QImageReader>
 #include <QPainter>
-#include <QStandardPaths>
 
 // Links the resources of this static library. Must stand outside of namespaces.
 static void InitLogos()
@@ -60,10 +60,8 @@ const QImage& SvkTableLogoR()
 
 QString GetCompanyBitmapFileName()
 {
-    const QString UserFolder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
-    const QString Folder = UserFolder + "/Sorvik/Output";
-    const bool Found = !UserFolder.isEmpty() && QDir().mkpath(Folder);
-    return (Found ? Folder : QCoreApplication::applicationDirPath()) + "/companylogo.bmp";
+    const QString Folder = UserFolder() + "/Output";
+    return (QDir().mkpath(Folder) ? Folder : QCoreApplication::applicationDirPath()) + "/companylogo.bmp";
 }
 
 QImage ReadLogo(const QString& FileName)

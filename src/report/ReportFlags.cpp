@@ -4,11 +4,10 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "platform/SaveFile.h"
+#include "platform/UserFolders.h"
 #include "printing/ReportResultData.h"
 
-#include <QCoreApplication>
 #include <QDir>
-#include <QStandardPaths>
 
 namespace {
 
@@ -123,9 +122,7 @@ void TReportFlagsList::AddBuiltInSets(bool WithAdvanced)
 
 QString TReportFlagsList::GetFileName(const QString& Name)
 {
-    const QString Settings = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
-    const QDir Folder(Settings.isEmpty() ? QCoreApplication::applicationDirPath()
-                                         : Settings + "/Sorvik/Output");
+    const QDir Folder(UserFolder() + "/Output");
     Folder.mkpath(".");
     return Folder.filePath(Name + ".XML");
 }

@@ -19,7 +19,6 @@
 #include <QMenuBar>
 #include <QRadioButton>
 #include <QSlider>
-#include <QStandardPaths>
 #include <QToolBar>
 #include <QTreeWidget>
 
@@ -195,8 +194,7 @@ TEST_F(Bars, SettingsAndRecentFilesOfAnotherInstanceCount)
     ASSERT_FALSE(GlobalSettings().IsOn(DisplayNodes));
     TSettingsStore::User().Save();
     {
-        TSettingsStore Other(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-                             "/Sorvik/Output.ini");
+        TSettingsStore Other(TSettingsStore::PlaceOfUser());
         Other.WriteBool(GlobalSettingsGroup, "DisplayNodes", true);
         Other.WriteString("Output\\MRU\\0", "File", "/elsewhere/Dam.Q2DX");
     }

@@ -2,11 +2,11 @@
 
 #include "platform/IniFile.h"
 #include "platform/SaveFile.h"
+#include "platform/UserFolders.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
-#include <QStandardPaths>
 
 #include <cmath>
 
@@ -163,8 +163,7 @@ std::optional<TUnitDefinition> FindUnit(const QString& FileName, const QString& 
 QString UnitsFileName()
 {
     const QString Beside = QDir(QCoreApplication::applicationDirPath()).filePath("units.ini");
-    const QString Shared =
-        QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Sorvik/Units/units.ini";
+    const QString Shared = SharedFolder() + "/Units/units.ini";
     return QFile::exists(Beside) && !QFile::exists(Shared) ? Beside : Shared;
 }
 

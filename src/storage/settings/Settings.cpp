@@ -5,11 +5,11 @@
 #include "core/properties/EnumerationProperty.h"
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
+#include "platform/UserFolders.h"
 #include "storage/settings/Persisters.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QStandardPaths>
 #include <QThread>
 
 namespace {
@@ -217,9 +217,8 @@ TSvkSettingsWithDefault::~TSvkSettingsWithDefault()
 QString TSvkSettingsWithDefault::MakeDefaultSettingsFileName(const QString& ApplicationID,
                                                              const QString& SettingsID, bool PerUser)
 {
-    const auto Place = PerUser ? QStandardPaths::GenericConfigLocation : QStandardPaths::GenericDataLocation;
     const QString Folder = ApplicationID.isEmpty() ? QString() : ApplicationID + u'/';
-    return QStandardPaths::writableLocation(Place) + "/Sorvik/" + Folder + SettingsID + ".settings.xml";
+    return (PerUser ? UserFolder() : SharedFolder()) + '/' + Folder + SettingsID + ".settings.xml";
 }
 
 void TSvkSettingsWithDefault::LoadFromDefault(const QString& ApplicationID, const QString& SettingsID,
