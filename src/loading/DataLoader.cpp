@@ -12,6 +12,7 @@
 #include "materials/MaterialClient.h"
 #include "materials/MaterialFileReader.h"
 #include "model/MaterialLookup.h"
+#include "platform/HeldFiles.h"
 #include "platform/Memory.h"
 #include "platform/ProjectFs.h"
 #include "results/StructureFields.h"
@@ -74,7 +75,7 @@ const TLoadPlan& FindPlan(bool Is3D, TCallType CallType)
 void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
 {
     QFile File(FileName);
-    if (FileName.isEmpty() || !File.open(QIODevice::ReadOnly))
+    if (FileName.isEmpty() || !OpenToRead(File))
         return;
     const QByteArray Bytes = File.readAll();
     QStringDecoder Decode(QStringDecoder::Utf8);

@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 #include "platform/UserFolders.h"
 
@@ -93,7 +94,7 @@ std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileNa
                                                            const TStateParameters& Present = {})
 {
     QFile File(FileName);
-    if (!File.open(QIODevice::ReadOnly))
+    if (!OpenToRead(File))
         return std::nullopt;
     std::vector<TCalculatedResult> Result;
     QXmlStreamReader Reader(&File);

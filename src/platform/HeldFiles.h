@@ -1,9 +1,14 @@
 #pragma once
 
-#include <QString>
+#include <QFile>
+
+#include <chrono>
 
 // Another program may have a file open at any moment: the input program, the kernel, a virus scanner. Windows
-// then refuses to rename, replace or delete it, so there these functions repeat that for two seconds.
+// then refuses to rename, replace or delete it, or even to read it, so there these functions repeat that.
+
+// Opens a file for reading. Others can replace or delete it meanwhile.
+[[nodiscard]] bool OpenToRead(QFile& File, std::chrono::milliseconds Patience = std::chrono::seconds(2));
 
 enum class TExisting { Stays, IsReplaced };
 // Gives a file or folder another name on the same drive. Only a file can be replaced.

@@ -1,5 +1,6 @@
 #include "platform/IniFile.h"
 
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 
 #include <QFileInfo>
@@ -43,7 +44,7 @@ TIniFile TIniFile::Load(const QString& FileName)
     QFile File(FileName);
     if (const QFileInfo Info(FileName); Info.exists() && !Info.isFile()) // a pipe would be waited for
         throw EIniFile(FileName);
-    const QByteArray Text = File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray();
+    const QByteArray Text = OpenToRead(File) ? File.readAll() : QByteArray();
     if (File.error() != QFile::NoError)
         throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
     return TIniFile(Text);

@@ -4,6 +4,7 @@
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/TextCodecs.h"
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 
 #include <QFile>
@@ -60,7 +61,8 @@ void TSvkTextFile::OpenDevice(std::unique_ptr<QFileDevice> File, QIODevice::Open
     if (FExternal) {
         FDevice->seek(0);
     } else {
-        if (!File->open(Mode))
+        auto* const ToRead = Mode == QIODevice::ReadOnly ? qobject_cast<QFile*>(File.get()) : nullptr;
+        if (!(ToRead ? OpenToRead(*ToRead) : File->open(Mode)))
             throw ETextFile(FormatText(u"File \"%s\" cannot be opened: %s.", FFileName, File->errorString()));
         FOwnDevice = std::move(File);
         FDevice = FOwnDevice.get();

@@ -3,6 +3,7 @@
 #include "core/program/ScopedTimer.h"
 #include "core/program/Toggles.h"
 #include "entities/tree/EntityTreeBuilder.h"
+#include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
@@ -27,7 +28,7 @@ std::shared_ptr<const TEntityRegistry> TEntityModel::ReadModel() const
     if (!FileName.isEmpty()) {
         try {
             QFile File(FileName);
-            if (!File.open(QIODevice::ReadOnly))
+            if (!OpenToRead(File))
                 throw EModelException(File.errorString());
             if (auto Registry = BuildEntityHierarchy(FDataModel, File.readAll()))
                 return Registry;

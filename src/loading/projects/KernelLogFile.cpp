@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 namespace {
 
@@ -51,33 +52,39 @@ constexpr TCalcTypeName CalcTypeNames[] = {
     {280, "Free Vibration Undrained"},
 };
 
-// Empty if the file can't be read.
-TIniFile ReadLog(const QString& FileName)
+// The kernel may hold the file for a moment. The main thread doesn't wait for it.
+template <typename F> bool Attempt(F Access)
 {
-    try {
-        return TIniFile::Load(FileName);
-    } catch (const EIniFile&) {
-        return {};
-    }
-}
-
-// The kernel may hold the file for a moment. The main thread never waits for it.
-bool ChangeLog(const QString& FileName, const std::function<void(TIniFile&)>& Change)
-{
-    constexpr int AttemptCount = 5, Pause = 1000; // ms
+    constexpr int Pause = 1000; // ms
+    const int AttemptCount = qApp && QThread::currentThread() != qApp->thread() ? 5 : 1;
     for (int Attempt = 0; Attempt < AttemptCount; ++Attempt) {
-        if (Attempt > 0 && qApp && QThread::currentThread() != qApp->thread())
+        if (Attempt > 0)
             QThread::msleep(Pause);
         try {
-            TIniFile Log = QFileInfo::exists(FileName) ? TIniFile::Load(FileName) : TIniFile();
-            Change(Log);
-            Log.Save(FileName);
+            Access();
             return true;
         } catch (const EIniFile&) {
             // tried again
         }
     }
     return false;
+}
+
+// Nothing if it can't be read. One that is missing is empty.
+std::optional<TIniFile> ReadLog(const QString& FileName)
+{
+    TIniFile Log;
+    const bool IsRead = !QFileInfo::exists(FileName) || Attempt([&] { Log = TIniFile::Load(FileName); });
+    return IsRead ? std::optional(std::move(Log)) : std::nullopt;
+}
+
+bool ChangeLog(const QString& FileName, const std::function<void(TIniFile&)>& Change)
+{
+    return Attempt([&] {
+        TIniFile Log = QFileInfo::exists(FileName) ? TIniFile::Load(FileName) : TIniFile();
+        Change(Log);
+        Log.Save(FileName);
+    });
 }
 
 // Without the quotes that may enclose it.
@@ -110,12 +117,14 @@ QStringList SplitParams(const QString& Text)
 
 bool TCustomLogSection::Exists(const QString& LogFileName) const
 {
-    return ReadLog(LogFileName).HasSection(SectionName);
+    const auto Log = ReadLog(LogFileName);
+    return Log && Log->HasSection(SectionName);
 }
 
 bool TCustomLogSection::LoadFromLog(const QString& LogFileName)
 {
-    return ReadFromLog(ReadLog(LogFileName));
+    const auto Log = ReadLog(LogFileName);
+    return Log && ReadFromLog(*Log);
 }
 
 bool TCustomLogSection::SaveToLog(const QString& LogFileName)

@@ -2,6 +2,7 @@
 
 #include "loading/projects/KernelLogFile.h"
 #include "loading/projects/older/ProjectLoaderSS.h"
+#include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/OutputProjectInformation.h"
 
@@ -33,7 +34,7 @@ QByteArray ReadPicture(const TProjectDir& ProjectDir, const QString& Extension)
 {
     const QString Project = ProjectDir.Project();
     QFile File(ProjectFs::Find(Project.left(Project.lastIndexOf('.')) + Extension));
-    return !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray();
+    return !File.fileName().isEmpty() && OpenToRead(File) ? File.readAll() : QByteArray();
 }
 
 std::unique_ptr<TPhaseData> CreatePhaseData(const TProjectDir& ProjectDir, const TOPIPhase& Phase,

@@ -3,6 +3,7 @@
 #include "loading/projects/ProjectLoader.h"
 #include "model/DataModel.h"
 #include "platform/DriveCheck.h"
+#include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
 
 #include <QFile>
@@ -23,8 +24,11 @@ bool IsCut(const QString& TextFile)
 {
     constexpr qint64 LongestWriting = 10; // s
     QFile File(ProjectFs::Find(TextFile));
-    return !File.fileName().isEmpty() && File.open(QIODevice::ReadOnly) && File.size() > 0 &&
-           File.seek(File.size() - 1) && File.read(1) != "\n" &&
+    if (File.fileName().isEmpty())
+        return false;
+    if (!OpenToRead(File, {}))
+        return true;
+    return File.size() > 0 && File.seek(File.size() - 1) && File.read(1) != "\n" &&
            std::abs(File.fileTime(QFile::FileModificationTime).secsTo(QDateTime::currentDateTime())) <
                LongestWriting;
 }

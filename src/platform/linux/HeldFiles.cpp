@@ -10,6 +10,11 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+bool OpenToRead(QFile& File, std::chrono::milliseconds)
+{
+    return File.open(QIODevice::ReadOnly);
+}
+
 bool RenameFile(const QString& From, const QString& To, TExisting Existing)
 {
     if (Existing == TExisting::Stays)

@@ -51,8 +51,8 @@ bool IsRoot(const QString& Folder)
 
 bool IsInUse(const QString& Folder)
 {
-    const HANDLE Handle = CreateFileW(SystemName(Folder).c_str(), DELETE, TSystemFile::SharesAll, nullptr,
-                                      OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
+    using namespace std::chrono_literals;
+    const HANDLE Handle = OpenHandle(Folder, DELETE, SharesAll, FILE_FLAG_BACKUP_SEMANTICS, 0ms);
     CloseHandle(Handle);
     return Handle == INVALID_HANDLE_VALUE;
 }

@@ -5,6 +5,8 @@
 #include <QFileInfo>
 
 #include <aclapi.h>
+#include <fcntl.h>
+#include <io.h>
 
 namespace {
 
@@ -27,21 +29,30 @@ void InheritRights(const std::wstring& Name)
 
 } // namespace
 
+bool OpenToRead(QFile& File, std::chrono::milliseconds Patience)
+{
+    const HANDLE Opened = OpenHandle(File.fileName(), GENERIC_READ, SharesAll, 0, Patience);
+    if (Opened == INVALID_HANDLE_VALUE)
+        return File.open(QIODevice::ReadOnly); // knows the reason
+    const int Handle = _open_osfhandle(reinterpret_cast<std::intptr_t>(Opened), _O_RDONLY | _O_BINARY);
+    return File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle);
+}
+
 bool RenameFile(const QString& From, const QString& To, TExisting Existing)
 {
     const TSystemFile File(From, DELETE);
-    const bool IsDone = File.IsOpen() && RepeatWhileHeld([&] {
-                            return RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced);
-                        });
-    if (IsDone && QFileInfo(From).absolutePath() != QFileInfo(To).absolutePath())
+    if (!File.IsOpen() || !RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced))
+        return false;
+    if (QFileInfo(From).absolutePath() != QFileInfo(To).absolutePath())
         InheritRights(SystemName(To));
-    return IsDone;
+    return true;
 }
 
 bool RemoveFile(const QString& FileName)
 {
+    MakeWritable(FileName);
     const TSystemFile File(FileName, DELETE);
-    return File.IsOpen() && RepeatWhileHeld([&] { return DeleteOpened(File.Handle()); });
+    return File.IsOpen() && DeleteOpened(File.Handle());
 }
 
 // It could not be removed anyway.

@@ -1,10 +1,10 @@
 #include "platform/Links.h"
 
+#include "platform/HeldFiles.h"
 #include "platform/windows/SystemFile.h"
 
 #include <QFileInfo>
 
-#include <fcntl.h>
 #include <io.h>
 
 QString BehindLinks(const QString& FileName)
@@ -16,17 +16,10 @@ QString BehindLinks(const QString& FileName)
 
 bool OpenUnlessLinked(QFile& File)
 {
-    HANDLE Opened = INVALID_HANDLE_VALUE;
-    RepeatWhileHeld([&] {
-        Opened = CreateFileW(SystemName(File.fileName()).c_str(), GENERIC_READ, TSystemFile::SharesAll,
-                             nullptr, OPEN_EXISTING, 0, nullptr);
-        return Opened != INVALID_HANDLE_VALUE;
-    });
-    if (Opened == INVALID_HANDLE_VALUE)
+    if (!OpenToRead(File))
         return false;
-    const int Handle = _open_osfhandle(reinterpret_cast<std::intptr_t>(Opened), _O_RDONLY | _O_BINARY);
-    return File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle) &&
-           GetFileType(Opened) == FILE_TYPE_DISK && IsSameFile(Opened, TSystemFile(File.fileName()).Handle());
+    const auto Opened = reinterpret_cast<HANDLE>(_get_osfhandle(File.handle()));
+    return GetFileType(Opened) == FILE_TYPE_DISK && IsSameFile(Opened, TSystemFile(File.fileName()).Handle());
 }
 
 bool OpenUnlessLinked(QSaveFile& File)

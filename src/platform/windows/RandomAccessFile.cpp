@@ -41,19 +41,15 @@ constexpr std::size_t MaxPiece = 1 << 30;
 // Nobody may write while this one reads, and nobody do anything while it writes.
 TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
 {
-    const std::wstring Name = SystemName(FileName);
-    const auto Open = [&](DWORD Rights, DWORD Shares) {
-        return RepeatWhileHeld([&] {
-            FHandle = reinterpret_cast<std::intptr_t>(CreateFileW(
-                Name.c_str(), Rights, Shares, nullptr, OPEN_EXISTING, FILE_FLAG_OVERLAPPED, nullptr));
-            return HandleOf(FHandle) != INVALID_HANDLE_VALUE;
-        });
-    };
-    if (!(Access == aReadWrite ? Open(GENERIC_READ | GENERIC_WRITE, 0)
-                               : Open(GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE)))
+    const HANDLE File =
+        Access == aReadWrite
+            ? OpenHandle(FileName, GENERIC_READ | GENERIC_WRITE, 0, FILE_FLAG_OVERLAPPED)
+            : OpenHandle(FileName, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, FILE_FLAG_OVERLAPPED);
+    if (File == INVALID_HANDLE_VALUE)
         ThrowAccessError("cannot be opened", FileName);
+    FHandle = reinterpret_cast<std::intptr_t>(File);
     LARGE_INTEGER Size = {};
-    GetFileSizeEx(HandleOf(FHandle), &Size);
+    GetFileSizeEx(File, &Size);
     FSize = Size.QuadPart;
 }
 

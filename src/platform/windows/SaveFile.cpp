@@ -1,6 +1,7 @@
 #include "platform/SaveFile.h"
 
 #include "platform/FlushHandle.h"
+#include "platform/HeldFiles.h"
 #include "platform/Links.h"
 #include "platform/windows/SystemFile.h"
 
@@ -40,8 +41,7 @@ bool CommitFile(QSaveFile& File)
 {
     if (!FlushToDisk(File))
         return false;
-    std::ignore = RepeatWhileHeld(
-        [&] { return RenameOpened(HandleOf(File.handle()), BehindLinks(File.fileName()), true); });
+    RenameOpened(HandleOf(File.handle()), BehindLinks(File.fileName()), true);
     return File.commit();
 }
 
@@ -53,18 +53,20 @@ bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfEx
     const QString Copy =
         Target.path() + "/.copy-" + QString::number(QRandomGenerator::system()->generate(), 36);
     const std::wstring Name = SystemName(Copy);
-    if (!RepeatWhileHeld([&] {
-            return CopyFileExW(SystemName(Source).c_str(), Name.c_str(), nullptr, nullptr, nullptr,
-                               COPY_FILE_FAIL_IF_EXISTS);
-        }))
-        return false;
-    const DWORD Attributes = GetFileAttributesW(Name.c_str());
-    SetFileAttributesW(Name.c_str(), FILE_ATTRIBUTE_HIDDEN); // and writable
-    const TSystemFile File(Copy, GENERIC_WRITE | DELETE);
-    if (File.IsOpen() && FlushFileBuffers(File.Handle()) && SetFileAttributesW(Name.c_str(), Attributes) &&
-        RepeatWhileHeld([&] { return RenameOpened(File.Handle(), Destination, !FailIfExists); }))
+    const auto GiveName = [&] {
+        const DWORD Attributes = GetFileAttributesW(Name.c_str());
+        SetFileAttributesW(Name.c_str(), FILE_ATTRIBUTE_HIDDEN); // and writable
+        const TSystemFile File(Copy, GENERIC_WRITE | DELETE);
+        return File.IsOpen() && FlushFileBuffers(File.Handle()) &&
+               SetFileAttributesW(Name.c_str(), Attributes) &&
+               RenameOpened(File.Handle(), Destination, !FailIfExists);
+    };
+    const TSystemFile Held(Source, GENERIC_READ); // waits until it can be read
+    if (CopyFileExW(SystemName(Source).c_str(), Name.c_str(), nullptr, nullptr, nullptr,
+                    COPY_FILE_FAIL_IF_EXISTS) &&
+        GiveName())
         return true;
-    DeleteOpened(File.Handle());
+    RemoveFile(Copy);
     return false;
 }
 

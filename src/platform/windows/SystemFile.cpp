@@ -11,7 +11,23 @@ namespace {
 // what is replaced or deleted. Memory sticks and servers may not know them.
 constexpr auto RenameInfoEx = FILE_INFO_BY_HANDLE_CLASS(22),
                DispositionInfoEx = FILE_INFO_BY_HANDLE_CLASS(21);
-constexpr DWORD RenameReadOnly = 0x40;
+
+// Repeats a call as long as it fails because another program has the file open, or one that lies in it.
+template <typename F> bool RepeatWhileHeld(F Call)
+{
+    for (auto Waited = Patience.zero();; Waited += PauseWhileHeld) {
+        if (Call())
+            return true;
+        const DWORD Reason = GetLastError();
+        const bool IsHeld = Reason == ERROR_ACCESS_DENIED || Reason == ERROR_SHARING_VIOLATION ||
+                            Reason == ERROR_USER_MAPPED_FILE || Reason == ERROR_DIR_NOT_EMPTY;
+        if (!IsHeld || Waited >= Patience) {
+            SetLastError(Reason);
+            return false;
+        }
+        Sleep(PauseWhileHeld.count());
+    }
+}
 
 } // namespace
 
@@ -23,20 +39,16 @@ std::wstring SystemName(const QString& Path)
     return (Name.startsWith(R"(\\)") ? R"(\\?\UNC)" + Name.sliced(1) : R"(\\?\)" + Name).toStdWString();
 }
 
-TSystemFile::TSystemFile(const QString& Path, DWORD Access, DWORD Shares)
+HANDLE OpenHandle(const QString& Path, DWORD Access, DWORD Shares, DWORD Flags,
+                  std::chrono::milliseconds Patience)
 {
     const std::wstring Name = SystemName(Path);
-    RepeatWhileHeld([&] {
-        FHandle = CreateFileW(Name.c_str(), Access, Shares, nullptr, OPEN_EXISTING,
-                              FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
-        return IsOpen();
-    });
-}
-
-TSystemFile::~TSystemFile()
-{
-    if (IsOpen())
-        CloseHandle(FHandle);
+    for (auto Waited = Patience.zero();; Waited += PauseWhileHeld) {
+        const HANDLE File = CreateFileW(Name.c_str(), Access, Shares, nullptr, OPEN_EXISTING, Flags, nullptr);
+        if (File != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION || Waited >= Patience)
+            return File;
+        Sleep(PauseWhileHeld.count());
+    }
 }
 
 bool IsLink(HANDLE File)
@@ -54,6 +66,14 @@ bool IsSameFile(HANDLE A, HANDLE B)
            InfoA.nFileIndexHigh == InfoB.nFileIndexHigh && InfoA.nFileIndexLow == InfoB.nFileIndexLow;
 }
 
+void MakeWritable(const QString& FileName)
+{
+    const std::wstring Name = SystemName(FileName);
+    if (const DWORD Attributes = GetFileAttributesW(Name.c_str());
+        Attributes != INVALID_FILE_ATTRIBUTES && (Attributes & FILE_ATTRIBUTE_READONLY))
+        SetFileAttributesW(Name.c_str(), Attributes & ~FILE_ATTRIBUTE_READONLY);
+}
+
 bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing)
 {
     const std::wstring Target = SystemName(Name);
@@ -62,24 +82,27 @@ bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing)
     auto* const Info = reinterpret_cast<FILE_RENAME_INFO*>(Buffer.data());
     Info->FileNameLength = DWORD(Length);
     std::memcpy(Info->FileName, Target.c_str(), Length);
-    const auto Rename = [&](FILE_INFO_BY_HANDLE_CLASS Kind) {
-        return SetFileInformationByHandle(File, Kind, Info, DWORD(Buffer.size())) != 0;
-    };
-    Info->Flags = FILE_RENAME_FLAG_POSIX_SEMANTICS | RenameReadOnly |
-                  (IsReplacing ? FILE_RENAME_FLAG_REPLACE_IF_EXISTS : 0);
-    if (Rename(RenameInfoEx))
-        return true;
-    Info->Flags = 0;
-    Info->ReplaceIfExists = IsReplacing;
-    return Rename(FileRenameInfo);
+    if (IsReplacing)
+        MakeWritable(Name);
+    return RepeatWhileHeld([&] {
+        Info->Flags =
+            FILE_RENAME_FLAG_POSIX_SEMANTICS | (IsReplacing ? FILE_RENAME_FLAG_REPLACE_IF_EXISTS : 0);
+        if (SetFileInformationByHandle(File, RenameInfoEx, Info, DWORD(Buffer.size())))
+            return true;
+        Info->Flags = 0;
+        Info->ReplaceIfExists = IsReplacing;
+        return SetFileInformationByHandle(File, FileRenameInfo, Info, DWORD(Buffer.size())) != 0;
+    });
 }
 
 bool DeleteOpened(HANDLE File)
 {
-    FILE_DISPOSITION_INFO_EX Info = {FILE_DISPOSITION_FLAG_DELETE | FILE_DISPOSITION_FLAG_POSIX_SEMANTICS |
-                                     FILE_DISPOSITION_FLAG_IGNORE_READONLY_ATTRIBUTE};
-    if (SetFileInformationByHandle(File, DispositionInfoEx, &Info, sizeof Info))
-        return true;
-    FILE_DISPOSITION_INFO Older = {TRUE};
-    return SetFileInformationByHandle(File, FileDispositionInfo, &Older, sizeof Older);
+    return RepeatWhileHeld([&] {
+        FILE_DISPOSITION_INFO_EX Info = {FILE_DISPOSITION_FLAG_DELETE |
+                                         FILE_DISPOSITION_FLAG_POSIX_SEMANTICS};
+        if (SetFileInformationByHandle(File, DispositionInfoEx, &Info, sizeof Info))
+            return true;
+        FILE_DISPOSITION_INFO Older = {TRUE};
+        return SetFileInformationByHandle(File, FileDispositionInfo, &Older, sizeof Older) != 0;
+    });
 }

@@ -2,43 +2,39 @@
 
 #include <QString>
 
+#include <chrono>
 #include <string>
+#include <utility>
 
 #include <windows.h>
 
-// What the sources of this folder that open files and folders have in common.
+// What the sources of this folder that open files and folders have in common. Other programs hold one for a
+// moment all the time: a virus scanner, a search index, the input program. So what they prevent is repeated.
+
+constexpr std::chrono::milliseconds Patience(2000), PauseWhileHeld(50);
 
 // A name for the system's functions, which may be of any length and have any characters.
 std::wstring SystemName(const QString& Path);
 
-// Repeats a call for two seconds, as long as it fails because another program has the file open.
-template <typename F> bool RepeatWhileHeld(F Call)
-{
-    constexpr int Pause = 50; // ms
-    for (int Try = 0;; ++Try) {
-        if (Call())
-            return true;
-        const DWORD Reason = GetLastError();
-        const bool IsHeld = Reason == ERROR_SHARING_VIOLATION || Reason == ERROR_LOCK_VIOLATION ||
-                            Reason == ERROR_ACCESS_DENIED || Reason == ERROR_USER_MAPPED_FILE ||
-                            Reason == ERROR_DELETE_PENDING || Reason == ERROR_DIR_NOT_EMPTY;
-        if (!IsHeld || Try == 2000 / Pause) {
-            SetLastError(Reason);
-            return false;
-        }
-        Sleep(Pause);
-    }
-}
+// CreateFile for an existing file, which waits while others don't share it.
+HANDLE OpenHandle(const QString& Path, DWORD Access, DWORD Shares, DWORD Flags,
+                  std::chrono::milliseconds Patience = ::Patience);
 
-// An open file or folder, or link to one: what is opened is the link itself.
+constexpr DWORD SharesAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+// An open file or folder. Of a link, the link itself.
 class TSystemFile
 {
 public:
-    static constexpr DWORD SharesAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
-
-    // Shares: what others may do with it meanwhile. If they do something else, this waits for them.
-    explicit TSystemFile(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES, DWORD Shares = SharesAll);
-    ~TSystemFile();
+    explicit TSystemFile(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES, DWORD Shares = SharesAll)
+        : FHandle(OpenHandle(Path, Access, Shares, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT))
+    {
+    }
+    ~TSystemFile()
+    {
+        if (IsOpen())
+            CloseHandle(FHandle);
+    }
     Q_DISABLE_COPY_MOVE(TSystemFile)
 
     HANDLE Handle() const { return FHandle; }
@@ -53,7 +49,8 @@ private:
 bool IsLink(HANDLE File);
 bool IsSameFile(HANDLE A, HANDLE B);
 
-// These need the access DELETE. Other programs may go on reading what is replaced or deleted, if they allow
-// it.
+// Without this, nothing can take its place, as it can on other systems.
+void MakeWritable(const QString& FileName);
+// These need the access DELETE, and wait for others.
 bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing);
 bool DeleteOpened(HANDLE File);

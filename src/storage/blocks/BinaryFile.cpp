@@ -6,6 +6,7 @@
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
 #include "platform/FileLock.h"
+#include "platform/HeldFiles.h"
 #include "platform/RandomAccessFile.h"
 #include "storage/blocks/BlockFormat.h"
 #include "storage/blocks/BlockWriter.h"
@@ -502,7 +503,7 @@ void TBinaryFile::LoadFromTextFile()
     FStorageMode = smText;
     // Looks at the first line before it reads a file that may be anything, and of any size.
     QFile File(FFileName);
-    if (!File.open(QIODevice::ReadOnly))
+    if (!OpenToRead(File))
         throw EBinaryFile(
             TranslateFormat("File \"%s\" cannot be opened: %s.", FFileName, File.errorString()));
     const QString FirstLine =

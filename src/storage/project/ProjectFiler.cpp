@@ -4,6 +4,7 @@
 #include "platform/Deletion.h"
 #include "platform/DriveCheck.h"
 #include "platform/DriveClock.h"
+#include "platform/ExclusiveFile.h"
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
@@ -17,6 +18,7 @@
 #include <algorithm>
 
 namespace {
+constexpr std::chrono::seconds PatienceForNote(5); // while the input program has it
 constexpr int EndOfSaving = 60; // s, between the last file of a project and the reference file
 
 bool IsTemporary(const QString& Folder)
@@ -75,7 +77,7 @@ TProjectFiler::TProjectFiler(const QString& Project, TProjectType ProjectType, T
     const bool IsWorkingCopy = !Note.isEmpty() && ProjectType != ptUndefined && IsTemporary(Given.Folder) &&
                                IsOwnFolder(Given.Folder) && !IsLeftover;
     if (IsWorkingCopy)
-        Use(Given.Folder, TReferenceFile::Read(Note).value_or(QByteArray()));
+        Use(Given.Folder, TReferenceFile::Read(Note, PatienceForNote).value_or(QByteArray()));
     else
         UseHome(BaseOf(Project));
 }
@@ -103,9 +105,13 @@ void TProjectFiler::UseHome(const QString& Base) const
 TProjectFiler::TPlaces TProjectFiler::Places() const
 {
     const std::scoped_lock Guard(FGuard);
-    if (!FPlaces->HasTempDir() || FHasLeftCopy)
-        return FPlaces;
-    const auto Note = TReferenceFile::Read(ReferenceFileName());
+    if (FPlaces->HasTempDir() && !FHasLeftCopy)
+        Follow(TReferenceFile::Read(ReferenceFileName(), {}));
+    return FPlaces;
+}
+
+void TProjectFiler::Follow(const std::optional<QByteArray>& Note) const
+{
     if (Note == FNote) {
         FNoteTime = QDateTime::currentDateTimeUtc();
     } else if (!Note) {
@@ -113,14 +119,14 @@ TProjectFiler::TPlaces TProjectFiler::Places() const
             LeaveCopy();
     } else if (const QString Base = TReferenceFile::Parse(*Note).ProjectBase;
                !Base.isEmpty() || Note->contains('*')) { // else it is being written
+        const bool IsFirst = FNote.isEmpty();            // nobody could read it until now
         const TOrigin Origin =
-            SameName(Base, FPlaces->Reference().ProjectBase) ? TOrigin::Copy : OriginOf(Base);
+            IsFirst || SameName(Base, FPlaces->Reference().ProjectBase) ? TOrigin::Copy : OriginOf(Base);
         if (Origin == TOrigin::Copy)
             Use(FPlaces->TempDir(), *Note);
         else if (Origin == TOrigin::Other)
             LeaveCopy();
     }
-    return FPlaces;
 }
 
 // The input program has saved its project under another name, or has opened another one in the same folder.
@@ -205,20 +211,36 @@ QStringList TProjectFiler::GetFilesReadEndingWithExtension(const QString& Extens
     return Files;
 }
 
-std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> TProjectFiler::LockCopy() const
+struct TProjectFiler::TLock
+{
+    std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> Project;
+    std::unique_ptr<TExclusiveFile> Note; // of a working copy
+};
+
+std::unique_ptr<TProjectFiler::TLock> TProjectFiler::LockCopy() const
 {
     const TPlaces Now = Places();
-    auto Lock =
-        MakeFileLock(Now->HasTempDir() ? Now->TempDir() + TReferenceFile::Name : Now->ProjectDirectory());
-    return Lock->AcquireWrite() ? std::move(Lock) : nullptr;
+    auto Lock = std::make_unique<TLock>();
+    if (!Now->HasTempDir()) {
+        Lock->Project = MakeFileLock(Now->ProjectDirectory());
+        return Lock->Project->AcquireWrite() ? std::move(Lock) : nullptr;
+    }
+    Lock->Note = std::make_unique<TExclusiveFile>(Now->TempDir() + TReferenceFile::Name);
+    if (!Lock->Note->IsLocked())
+        return nullptr;
+    const std::scoped_lock Guard(FGuard);
+    if (!FHasLeftCopy)
+        Follow(Lock->Note->Read());
+    return Lock;
 }
 
-void TProjectFiler::Store(const TReferenceFile& Reference)
+void TProjectFiler::Store(const std::unique_ptr<TLock>& Lock, const TReferenceFile& Reference)
 {
     const std::scoped_lock Guard(FGuard);
     if (!FPlaces->HasTempDir())
         return UseHome(Reference.ProjectBase);
-    Reference.Save(ReferenceFileName());
+    if (const QString Problem = Lock->Note->Write(Reference.Text()); !Problem.isEmpty())
+        throw EProjectDir(QString("%1: %2").arg(ReferenceFileName(), Problem));
     Use(FPlaces->TempDir(), Reference.Text());
 }
 
@@ -235,7 +257,7 @@ void TProjectFiler::DeleteFile(const QString& FileName)
     if (Now->HasTempDir()) {
         TReferenceFile Reference = Now->Reference();
         Reference.Deleted += Now->ToDataFileName(QFileInfo(Found).fileName());
-        Store(Reference);
+        Store(Lock, Reference);
     }
 }
 
@@ -250,7 +272,7 @@ void TProjectFiler::UnlistDeletedFiles()
     if (const auto Lock = LockCopy()) {
         TReferenceFile Reference = Places()->Reference();
         Reference.Deleted.clear();
-        Store(Reference);
+        Store(Lock, Reference);
     }
 }
 
@@ -270,7 +292,10 @@ std::optional<QString> TProjectFiler::FindRestorableProject(const QString& TempD
     const QString Note = ProjectFs::Find(QDir(TempDir).filePath(TReferenceFile::Name));
     if (Note.isEmpty())
         return {};
-    const auto Reference = TReferenceFile::Parse(TReferenceFile::Read(Note).value_or(QByteArray()));
+    const auto Text = TReferenceFile::Read(Note, PatienceForNote);
+    if (!Text)
+        return {};
+    const auto Reference = TReferenceFile::Parse(*Text);
     const bool HasProject =
         Reference.ProjectBase.isEmpty() || ProjectFs::Exists(Reference.ProjectBase + FolderExtension);
     const bool IsChanged = ProjectFs::FileNames(TempDir).size() > 1 || Reference.Deleted.size() > 1;
@@ -354,7 +379,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
         Errors.Note(Now->ProjectFolder() + Now->ProjectName() + FNames.ProjectExtension, CopyProjectFileUp());
     TReferenceFile Reference = Now->Reference();
     Reference.Deleted = Remaining;
-    Store(Reference);
+    Store(Lock, Reference);
     return Errors.GoesOn;
 }
 
@@ -412,7 +437,7 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     TReferenceFile Reference = Now->Reference();
     Reference.ProjectBase = Base;
     Reference.Deleted.clear();
-    Store(Reference);
+    Store(Lock, Reference);
     Errors.Note(Project, CopyProjectFileUp());
     return Errors.GoesOn;
 }
@@ -434,7 +459,7 @@ bool TProjectFiler::SetProject(const QString& Project)
     }
     TReferenceFile Reference = Now->Reference();
     Reference.ProjectBase = BaseOf(Name);
-    Store(Reference);
+    Store(Lock, Reference);
     return true;
 }
 

@@ -9,8 +9,6 @@
 #include <mutex>
 #include <optional>
 
-class TGlobalMultiReadExclusiveWriteLock;
-
 // Locates the files of a project. A project is a project file (Dam.Q2D) and a folder beside it (Dam.Q2DAT)
 // with the kernel's files, named after the project or "data".
 //
@@ -93,9 +91,12 @@ public:
 private:
     using TPlaces = std::shared_ptr<const TProjectPlaces>;
     enum class TOrigin { Copy, Other, NotThereYet };
+    struct TLock;
 
     // As the reference file says now.
     TPlaces Places() const;
+    // Note: what it says, if it can be read.
+    void Follow(const std::optional<QByteArray>& Note) const;
     void Use(const QString& TempDir, const QByteArray& Note) const;
     void UseHome(const QString& Base) const;
     // Whether the project that the reference file names by now was saved from this working copy.
@@ -104,8 +105,9 @@ private:
     QString ReferenceFileName() const { return FPlaces->TempDir() + TReferenceFile::Name; }
     // The project's full name without extension.
     QString BaseOf(const QString& Project) const;
-    std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> LockCopy() const;
-    void Store(const TReferenceFile& Reference);
+    // Null if another program keeps it.
+    std::unique_ptr<TLock> LockCopy() const;
+    void Store(const std::unique_ptr<TLock>& Lock, const TReferenceFile& Reference);
 
     // The names of the folder's files that OnIsRelevantFile selects.
     QStringList FilesOf(const TProjectPlaces& Now, const QString& Folder) const;

@@ -1,15 +1,16 @@
 #include "storage/project/ReferenceFile.h"
 
+#include "platform/ExclusiveFile.h"
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 #include "storage/project/ProjectTypes.h"
 
 #include <QDir>
 
-std::optional<QByteArray> TReferenceFile::Read(const QString& FileName)
+std::optional<QByteArray> TReferenceFile::Read(const QString& FileName, std::chrono::milliseconds Patience)
 {
-    constexpr qint64 MaxSize = 1 << 20;
     QFile File(FileName);
-    return File.open(QIODevice::ReadOnly) ? std::optional(File.read(MaxSize)) : std::nullopt;
+    return OpenToRead(File, Patience) ? std::optional(File.read(TExclusiveFile::MaxSize)) : std::nullopt;
 }
 
 TReferenceFile TReferenceFile::Parse(const QByteArray& Text)

@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include <chrono>
 #include <optional>
 
 // The reference file of a working copy: which project it belongs to, and which files were deleted in the copy
@@ -14,8 +15,8 @@ struct TReferenceFile
     QStringList Deleted{};
     bool HasVersion = true; // some kinds of project write no version
 
-    // Nullopt if the file does not exist.
-    static std::optional<QByteArray> Read(const QString& FileName);
+    // Nullopt if there is none, or another program is changing it for longer than that.
+    static std::optional<QByteArray> Read(const QString& FileName, std::chrono::milliseconds Patience);
     static TReferenceFile Parse(const QByteArray& Text);
     QByteArray Text() const;
     // Throws EProjectDir on failure, leaving the old file intact.

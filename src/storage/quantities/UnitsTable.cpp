@@ -1,5 +1,6 @@
 #include "storage/quantities/UnitsTable.h"
 
+#include "platform/HeldFiles.h"
 #include "platform/IniFile.h"
 #include "platform/SaveFile.h"
 #include "platform/UserFolders.h"
@@ -153,7 +154,7 @@ std::optional<TUnitDefinition> FindUnitIn(const TIniFile& Table, const QString& 
 std::optional<TUnitDefinition> FindUnit(const QString& FileName, const QString& BaseQuantity,
                                         const QString& Name)
 {
-    if (QFile File(FileName); File.open(QIODevice::ReadOnly))
+    if (QFile File(FileName); OpenToRead(File))
         if (const auto Unit = FindUnitIn(TIniFile(File.readAll()), BaseQuantity, Name))
             return Unit;
     static const TIniFile BuiltIn(BuiltInUnits());

@@ -3,6 +3,7 @@
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
 #include "core/text/Xml.h"
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 
 #include <QDir>
@@ -184,7 +185,7 @@ void THierarchicStorage::LoadFromFile(const QString& FileName)
 {
     const QString Problem = "Error reading \"%s\": %s";
     QFile File(FileName);
-    if (!File.open(QIODevice::ReadOnly))
+    if (!OpenToRead(File))
         throw EStorageAccess(FormatText(Problem, FileName, File.errorString()));
     try {
         if (File.size() > MaxFileSize)
