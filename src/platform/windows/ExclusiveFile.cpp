@@ -3,6 +3,8 @@
 #include "platform/SaveFile.h"
 #include "platform/windows/SystemFile.h"
 
+#include <QFile>
+
 #include <fcntl.h>
 #include <io.h>
 
