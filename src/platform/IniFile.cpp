@@ -1,5 +1,6 @@
 #include "platform/IniFile.h"
 
+#include "platform/CodePage.h"
 #include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 
@@ -15,8 +16,7 @@ QString Decode(const QByteArray& Bytes)
     const QString Text = Utf8(Bytes);
     if (!Utf8.hasError())
         return Text;
-    QStringDecoder Windows("windows-1252");
-    return Windows.isValid() ? QString(Windows(Bytes)) : QString::fromLatin1(Bytes);
+    return FromCodePage("1252", Bytes);
 }
 } // namespace
 

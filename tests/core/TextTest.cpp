@@ -4,7 +4,6 @@
 #include "core/text/TextCodecs.h"
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
-#include "support/UserLocale.h"
 
 #include <QBuffer>
 #include <QFile>
@@ -44,24 +43,11 @@ TEST(TextCodecs, ReadsTextsOfOldFiles)
     EXPECT_EQ(DecodeUTF7WithFallback("\xE9t\xE9 \x80"), QString::fromUtf8("été €"));
 }
 
-TEST(TextCodecs, ReadTextsOfOldFilesInTheCodePageOfTheLanguageOrRegion)
+TEST(TextCodecs, ReadTextsOfOldFilesInTheCodePageThatTheUserChose)
 {
-    const auto Restore = qScopeGuard([] {
-        StoreLanguage({});
-        StoreCodePage({});
-    });
-    const QByteArray Japanese = "\x95\x5C\x8E\xA6", Chinese = "\xB5\xD8\xBB\xF9";
-    {
-        const TUserLocale Region(QLocale::Japanese);
-        EXPECT_EQ(DecodeCodePage(Japanese), QString::fromUtf8("表示"));
-        StoreLanguage("en");
-        EXPECT_EQ(DecodeCodePage(Japanese), QString::fromUtf8("表示")) << "English is used everywhere";
-        StoreLanguage("zh");
-        EXPECT_EQ(DecodeCodePage(Chinese), QString::fromUtf8("地基"));
-        EXPECT_EQ(EncodeCodePage(QString::fromUtf8("地基")), Chinese);
-    }
+    const auto Restore = qScopeGuard([] { StoreCodePage({}); });
     StoreCodePage("932");
-    EXPECT_EQ(DecodeCodePage(Japanese), QString::fromUtf8("表示")) << "the user's choice";
+    EXPECT_EQ(DecodeCodePage("\x95\x5C\x8E\xA6"), QString::fromUtf8("表示"));
 }
 
 TEST(TextCodecs, CutsBetweenCharacters)

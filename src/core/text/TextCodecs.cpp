@@ -1,10 +1,10 @@
 #include "core/text/TextCodecs.h"
 
 #include "core/text/Translate.h"
+#include "platform/CodePage.h"
 #include "platform/SettingsStore.h"
 
 #include <QLocale>
-#include <QStringConverter>
 
 #include <array>
 
@@ -166,14 +166,13 @@ QByteArray CodePageOf(const QLocale& Locale)
     }
 }
 
-QByteArray CodePageName()
+QByteArray CodePageOfOldFiles()
 {
-    for (const QByteArray& Wanted :
-         {StoredCodePage().toLatin1(), CodePageOf(QLocale(StoredLanguage())), CodePageOf(QLocale())})
-        for (const QByteArray& Known : {Wanted, "cp" + Wanted}) // "GBK", "932"
-            if (!Wanted.isEmpty() && QStringDecoder(Known.constData()).isValid())
-                return Known;
-    return "windows-1252";
+    for (const QByteArray& Wanted : {StoredCodePage().toLatin1(), SystemCodePage(),
+                                     CodePageOf(QLocale(StoredLanguage())), CodePageOf(QLocale())})
+        if (IsCodePage(Wanted))
+            return Wanted;
+    return "1252";
 }
 
 } // namespace
@@ -190,12 +189,10 @@ void StoreCodePage(const QString& CodePage)
 
 QString DecodeCodePage(QByteArrayView Bytes)
 {
-    QStringDecoder Decoder(CodePageName().constData());
-    return Decoder.isValid() ? QString(Decoder.decode(Bytes)) : QString::fromLatin1(Bytes);
+    return FromCodePage(CodePageOfOldFiles(), Bytes);
 }
 
 QByteArray EncodeCodePage(const QString& Text)
 {
-    QStringEncoder Encoder(CodePageName().constData());
-    return Encoder.isValid() ? QByteArray(Encoder.encode(Text)) : Text.toLatin1();
+    return ToCodePage(CodePageOfOldFiles(), Text);
 }

@@ -22,8 +22,8 @@ QString DecodeUTF7(QByteArrayView Bytes);
 // Tries UTF-7, then UTF-8, then the code page of old files. Never throws.
 QString DecodeUTF7WithFallback(QByteArrayView Bytes);
 
-// The code page of old files: the one that the user chose, else that of the program's language, else that of
-// his region.
+// The code page of old files: the one that the user chose, else the system's. On Linux, which has none, that
+// of the program's language, else that of the user's region.
 QString DecodeCodePage(QByteArrayView Bytes);
 QByteArray EncodeCodePage(const QString& Text);
 // What the user chose, as a number ("932") or name ("GBK"); empty for automatic.
