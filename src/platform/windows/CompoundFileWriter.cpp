@@ -1,10 +1,16 @@
 #include "platform/CompoundFileWriter.h"
 
-#include "platform/windows/Storage.h"
+#include <memory>
 
-#include <new>
+#include <objbase.h>
 
 namespace {
+struct TRelease
+{
+    void operator()(IUnknown* Object) const { Object->Release(); }
+};
+template <class T> using TComPointer = std::unique_ptr<T, TRelease>;
+
 void Check(HRESULT Result)
 {
     if (FAILED(Result))
@@ -30,17 +36,11 @@ void WriteElements(IStorage& Target, const TCompoundElement& Storage)
 }
 } // namespace
 
-TComPointer<ILockBytes> NewMemory()
-{
-    ILockBytes* Memory = nullptr;
-    if (FAILED(CreateILockBytesOnHGlobal(nullptr, true, &Memory)))
-        throw std::bad_alloc();
-    return TComPointer<ILockBytes>(Memory);
-}
-
 QByteArray CompoundFileOf(const TCompoundElement& Root)
 {
-    const TComPointer<ILockBytes> Memory = NewMemory();
+    ILockBytes* Allocated = nullptr;
+    Check(CreateILockBytesOnHGlobal(nullptr, true, &Allocated));
+    const TComPointer<ILockBytes> Memory(Allocated);
     {
         IStorage* Created = nullptr;
         Check(StgCreateDocfileOnILockBytes(Memory.get(), STGM_CREATE | STGM_READWRITE | STGM_SHARE_EXCLUSIVE,
