@@ -1,6 +1,6 @@
 #include "platform/CrashReport.h"
 
-#include "platform/CallStack.h"
+#include "platform/CrashWatch.h"
 #include "platform/UserFolders.h"
 
 #include <QDateTime>
@@ -81,7 +81,7 @@ QString Demangle(const QString& Name)
 // "/path/program(_ZN3FooEv+0x12) [0x55d0]", as the system writes calls, becomes "program: Foo()+0x12".
 QString ReadableCalls(const QString& Text)
 {
-    static const QRegularExpression Call(R"(^(?:.*/)?([^/(]+)\((\w*)(\+0x\w+)\) ?\[0x\w+\]$)");
+    static const QRegularExpression Call(R"(^(?:.*/)?([^/(]+)\(([\w.]*)(\+0x\w+)\) ?\[0x\w+\]$)");
     QStringList Lines = Text.split('\n');
     for (QString& Line : Lines)
         if (const auto Match = Call.match(Line); Match.hasMatch())
@@ -136,20 +136,18 @@ void Terminate()
 
 } // namespace
 
-void NoteThrow(const void* Exception)
+void NoteThrow(const void* Exception, const TCallStack& Calls)
 {
-    ThrownExceptions().Add(Exception, CurrentCalls(), true);
+    ThrownExceptions().Add(Exception, Calls, true);
 }
 
-void WriteCrash(int File, const char* Reason, const TCallStack& Stack)
+void WriteCrashHead(int File, const char* Reason)
 {
     const std::array<const char*, 6> Texts = {Crash.Head.data(),  "\n", Reason, "\n", Crash.Message.data(),
                                               "\n\nCall stack:\n"};
-    bool IsWritten = true;
     for (const char* Text : Texts)
-        IsWritten &= write(File, Text, std::strlen(Text)) >= 0;
-    if (IsWritten)
-        WriteCalls(Stack, File);
+        if (write(File, Text, std::strlen(Text)) < 0)
+            return;
 }
 
 void RethrowFromThread(const std::exception_ptr& Exception)

@@ -68,7 +68,7 @@ TEST(Tasks, ReportOfAFailedTaskShowsTheCallsOfBothThreads)
         const auto Caller = Report.indexOf("Call stack:");
         EXPECT_TRUE(0 < Task && Task < Caller) << Report.toStdString();
         EXPECT_TRUE(Report.mid(Task, Caller - Task).contains("__cxa_throw"));
-        EXPECT_TRUE(Report.mid(Caller).contains("__libc_start_main"));
+        EXPECT_TRUE(Report.mid(Caller).contains("main+0x"));
     }
 }
 

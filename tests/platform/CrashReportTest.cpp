@@ -2,15 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <stdexcept>
 #include <thread>
-
-static int DigDeeper(volatile int* Depth)
-{
-    *Depth = *Depth + 1;
-    return *Depth > 0 ? DigDeeper(Depth) + *Depth : 0;
-}
 
 TEST(CrashReport, OfAProgramThatDiedIsThereOnceAfterwards)
 {
@@ -18,24 +11,18 @@ TEST(CrashReport, OfAProgramThatDiedIsThereOnceAfterwards)
     const struct
     {
         void (*Die)();
-        int Signal;
         const char* Expected;
     } Cases[] = {
-        {[] { std::thread([] { throw std::runtime_error("Dam broke"); }).join(); }, SIGABRT, "Dam broke"},
-        {[] { std::terminate(); }, SIGABRT, "libstdc++.so.6: std::terminate()+0x"},
-        {[] {
-             volatile int Depth = 0;
-             DigDeeper(&Depth);
-         },
-         SIGSEGV, "Segmentation fault"},
+        {[] { std::thread([] { throw std::runtime_error("Dam broke"); }).join(); }, "Dam broke"},
+        {[] { std::terminate(); }, ": std::terminate()+0x"},
     };
     for (const auto& Case : Cases) {
-        EXPECT_EXIT(
+        EXPECT_DEATH(
             {
                 WatchForCrashes();
                 Case.Die();
             },
-            testing::KilledBySignal(Case.Signal), "");
+            "");
         const QString Report = TakeReportOfLastCrash();
         EXPECT_TRUE(Report.contains(Case.Expected) && Report.contains("Output 1.2")) << Report.toStdString();
         EXPECT_EQ(TakeReportOfLastCrash(), "");

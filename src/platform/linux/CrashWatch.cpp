@@ -1,4 +1,4 @@
-#include "platform/CallStack.h"
+#include "platform/CrashWatch.h"
 
 #include <QFile>
 
@@ -36,15 +36,10 @@ QString TextOf(const TCallStack& Stack)
     return Text;
 }
 
-void WriteCalls(const TCallStack& Stack, int File)
-{
-    backtrace_symbols_fd(Stack.Calls.data(), Stack.Depth, File);
-}
-
 // Stands in front of the function of the same name in the run-time library, which every throw calls.
 extern "C" void __cxxabiv1::__cxa_throw(void* Exception, std::type_info* Type, void (*Destroy)(void*))
 {
-    NoteThrow(Exception);
+    NoteThrow(Exception, CurrentCalls());
     using TThrow = void (*)(void*, std::type_info*, void (*)(void*));
     static const auto Throw = reinterpret_cast<TThrow>(dlsym(RTLD_NEXT, "__cxa_throw"));
     Throw(Exception, Type, Destroy);
@@ -61,7 +56,9 @@ void WriteCrashReport(int Signal)
         pause(); // the crash of another thread is about to end the program
     const int File = open(ReportName.data(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (File >= 0) {
-        WriteCrash(File, sigdescr_np(Signal), CurrentCalls());
+        WriteCrashHead(File, sigdescr_np(Signal));
+        const TCallStack Stack = CurrentCalls();
+        backtrace_symbols_fd(Stack.Calls.data(), Stack.Depth, File);
         close(File);
     }
     std::signal(Signal, SIG_DFL);
