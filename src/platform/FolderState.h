@@ -6,8 +6,12 @@
 #include <cstddef>
 #include <optional>
 
-// How ProjectFs.cpp notices that files have come to a folder or gone.
+// What ProjectFs.cpp asks the system about a folder.
 
+// How its path is spelled on the disk.
+QString SpellingOfFolder(const QString& Folder);
+
+// How it notices that files have come or gone:
 // When that happened last. Nullopt if there is no folder of this name.
 std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder);
 // Whether the drive keeps that time; else it is the one of the folder's creation.

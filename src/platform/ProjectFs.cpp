@@ -34,6 +34,7 @@ struct TEntries
 
 struct TListing
 {
+    QString Folder; // as spelled on the disk; ends with "/"
     TEntries Entries;
     std::size_t Names = 0; // the hash of all names, read before the entries
     std::chrono::nanoseconds FolderTime;
@@ -116,6 +117,7 @@ TListingPtr PresentListingOf(const QString& Folder)
         return Known;
 
     const std::optional<std::chrono::nanoseconds> FolderTime = TimeOfFolder(Folder);
+    const QString Spelling = Known ? Known->Folder : QString();
     if (Known && Known->FolderTime != FolderTime)
         Known = nullptr;
     if (Known && Known->IsSettled)
@@ -130,6 +132,7 @@ TListingPtr PresentListingOf(const QString& Folder)
     // the tick is over.
     const TClock::time_point Now = TClock::now();
     auto Listing = std::make_shared<TListing>();
+    Listing->Folder = Spelling.isEmpty() ? SpellingOfFolder(Folder) : Spelling;
     Listing->FolderTime = *FolderTime;
     Listing->FirstSeen = Known ? Known->FirstSeen : Now;
     Listing->IsSettled = Now - Listing->FirstSeen > TickOf(*FolderTime) && HasTimeOfChanges(Folder);
@@ -182,12 +185,13 @@ QString FindClean(const QString& Path)
         Listing = ListingOf(Folder);
     }
     const QString Name = Listing ? Listing->Find(Split.Name) : QString();
-    return Name.isEmpty() ? QString() : Folder + Name;
+    return Name.isEmpty() ? QString() : Listing->Folder + Name;
 }
 
-QString WithSlashes(QString Path)
+// Names from Windows may begin with "\\?\", which it takes away itself.
+QString WithSlashes(const QString& Path)
 {
-    return Path.replace('\\', '/');
+    return QDir::fromNativeSeparators(Path).replace('\\', '/');
 }
 } // namespace
 

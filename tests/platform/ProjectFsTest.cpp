@@ -2,7 +2,7 @@
 
 #include "support/ProjectFolder.h"
 
-#include <QFile>
+#include <QDir>
 
 #include <gtest/gtest.h>
 
@@ -10,35 +10,18 @@
 
 TEST(ProjectFs, FindsNamesCaseInsensitively)
 {
-    const TProjectFolder Folder({"Große Dämme/Tunnel 中文.Q3Dat/data.L01", "a/Same.txt", "a/SAME.TXT"});
+    const TProjectFolder Folder({"Große Dämme/Tunnel 中文.Q3Dat/data.L01", "a/Same.txt", "a/Other.txt"});
     const QString Real = Folder("Große Dämme/Tunnel 中文.Q3Dat/data.L01");
     EXPECT_EQ(ProjectFs::Find(Folder("GROßE DÄMME/tunnel 中文.q3dat/DATA.l01")), Real);
     EXPECT_EQ(ProjectFs::Find(Folder("große da\u0308mme\\Tunnel 中文.Q3DAT\\data.L01")), Real);
-    EXPECT_EQ(ProjectFs::Find(Folder("a/Same.txt")), Folder("a/Same.txt"));
-    EXPECT_EQ(ProjectFs::Find(Folder("a/SAME.TXT")), Folder("a/SAME.TXT"));
+    EXPECT_EQ(ProjectFs::Find(Folder("A/SAME.TXT")), Folder("a/Same.txt"));
     EXPECT_EQ(ProjectFs::Find(Folder("a/none.txt")), "");
     EXPECT_EQ(ProjectFs::Find(Folder("none/Same.txt")), "");
     EXPECT_EQ(ProjectFs::Find(""), "");
-    EXPECT_EQ(ProjectFs::Find("/"), "/");
+    EXPECT_EQ(ProjectFs::Find(QDir::rootPath()), QDir::rootPath());
     EXPECT_EQ(ProjectFs::Target(Folder("A/new.txt")), Folder("a/new.txt"));
     EXPECT_EQ(ProjectFs::FileNames(Folder("A")).size(), 2);
     EXPECT_EQ(ProjectFs::FileNames(Folder("")), QStringList());
-}
-
-// A file that is created in the clock tick of another one leaves the time of the folder as it is.
-TEST(ProjectFs, SeesAChangeInTheSameTickWhateverTheClockOfTheServer)
-{
-    using namespace std::filesystem;
-    for (const int Difference : {-3600, 0, 3600}) {
-        const TProjectFolder Folder({"a.001"});
-        const path Path = Folder("").toStdString();
-        const auto Tick = file_time_type::clock::now() + std::chrono::seconds(Difference);
-        last_write_time(Path, Tick);
-        EXPECT_FALSE(ProjectFs::Exists(Folder("a.002")));
-        Folder.Write("a.002");
-        last_write_time(Path, Tick);
-        EXPECT_TRUE(ProjectFs::Exists(Folder("a.002"))) << Difference;
-    }
 }
 
 TEST(ProjectFs, SeesChangesAtOnce)

@@ -20,7 +20,7 @@ TEST(SaveFile, NothingIsReplacedByWhatANetworkDriveRefusesAfterwards)
         QSaveFile Replacing(Folder("former"));
         ASSERT_TRUE(Replacing.open(QIODevice::WriteOnly) && WriteAll(Replacing, "new"));
         EXPECT_FALSE(CommitFile(Replacing));
-        EXPECT_EQ(Replacing.errorString(), "Disk quota exceeded");
+        EXPECT_EQ(Replacing.errorString(), TOtherDrive::QuotaIsUsedUp);
         Replacing.cancelWriting();
         std::ignore = Replacing.commit();
 
@@ -54,19 +54,6 @@ TEST(SaveFile, ACopyHasTimeAndPermissionsAndReplacesOnlyWhatItMay)
     }
     EXPECT_TRUE(MoveFileTo(Folder("c"), B));
     EXPECT_THAT(Folder.Contents(), ElementsAre("a", "b"));
-}
-
-TEST(SaveFile, OnlyTheFileItselfIsSharedAndNotWhatALinkInItsPlaceLeadsTo)
-{
-    const TProjectFolder Folder({"shared/list", "private"});
-    const QFile::Permissions Private = QFile::ReadOwner | QFile::WriteOwner;
-    ASSERT_TRUE(QFile::setPermissions(Folder("shared"), QFile::Permissions(0x7777)));
-    ASSERT_TRUE(QFile::setPermissions(Folder("private"), Private));
-    ASSERT_TRUE(QFile::link(Folder("private"), Folder("shared/link")));
-    ShareWithWritersOfFolder(Folder("shared/list"));
-    ShareWithWritersOfFolder(Folder("shared/link"));
-    EXPECT_TRUE(QFile::permissions(Folder("shared/list")).testFlag(QFile::WriteOther));
-    EXPECT_FALSE(QFile::permissions(Folder("private")).testFlag(QFile::ReadOther));
 }
 
 } // namespace

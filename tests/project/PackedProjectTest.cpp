@@ -54,7 +54,7 @@ TEST(PackedProject, IsUnpackedOnDrivesThatAreNoDisksOfThisComputer)
         const auto Before = FolderHashes(Folder(""));
         const TOtherDrive Network(Folder(""), {.Quota = Quota});
         EXPECT_THAT([&] { std::ignore = TPackedProject(Folder("Dam.SVKZIP")).Unpack(); },
-                    testing::ThrowsMessage<EPackedProject>(HasSubstr("Disk quota exceeded")));
+                    testing::ThrowsMessage<EPackedProject>(HasSubstr(TOtherDrive::QuotaIsUsedUp.toStdString())));
         EXPECT_EQ(FolderHashes(Folder("")), Before) << int(Quota);
     }
     const TProjectFolder Folder;

@@ -30,6 +30,7 @@ public:
 
     bool Has(const QByteArray& Path) const { return Path.startsWith(FFolder); }
     const TDriveHabits Habits;
+    static const QString QuotaIsUsedUp; // says the system
 
 private:
     const QByteArray FFolder;

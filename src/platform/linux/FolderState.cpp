@@ -7,6 +7,12 @@
 #include <dirent.h>
 #include <sys/stat.h>
 
+// There is none of another spelling.
+QString SpellingOfFolder(const QString& Folder)
+{
+    return Folder;
+}
+
 std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder)
 {
     struct stat Info = {};

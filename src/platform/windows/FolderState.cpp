@@ -2,8 +2,28 @@
 
 #include "platform/windows/SystemFile.h"
 
+#include <QStringList>
+
 #include <cwchar>
 #include <string_view>
+
+// Also if a part of it was given by its short name, such as "PROJEC~1".
+QString SpellingOfFolder(const QString& Folder)
+{
+    QStringList Parts = Folder.split('/');
+    for (qsizetype Index = 1; Index < Parts.size(); ++Index) {
+        WIN32_FIND_DATAW Entry = {};
+        const HANDLE Search =
+            Parts[Index].isEmpty()
+                ? INVALID_HANDLE_VALUE
+                : FindFirstFileW(SystemName(Parts.first(Index + 1).join('/')).c_str(), &Entry);
+        if (Search == INVALID_HANDLE_VALUE)
+            continue; // the name of a server, or a folder that this user may only pass through
+        Parts[Index] = QString::fromWCharArray(Entry.cFileName);
+        FindClose(Search);
+    }
+    return Parts.join('/');
+}
 
 std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder)
 {

@@ -148,7 +148,7 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
         return Place.isWritable() ? TOrigin::NotThereYet : TOrigin::Other;
     const qint64 Age = FNoteTime.secsTo(QDateTime::currentDateTimeUtc()) + EndOfSaving;
     const auto IsNew = [Since = Now->addSecs(-Age)](const QString& Name) {
-        return QFileInfo(Name).metadataChangeTime() >= Since;
+        return TimeOfChange(Name) >= Since;
     };
     const QString Folder = Home.ProjectDirectory();
     const bool IsSaved =

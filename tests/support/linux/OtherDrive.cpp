@@ -60,6 +60,8 @@ int Flush(int Handle, long Call)
 
 } // namespace
 
+const QString TOtherDrive::QuotaIsUsedUp = qt_error_string(EDQUOT);
+
 TOtherDrive::TOtherDrive(const QString& Folder, const TDriveHabits& Habits)
     : Habits(Habits), FFolder(QFile::encodeName(QFileInfo(Folder).canonicalFilePath()) + '/')
 {

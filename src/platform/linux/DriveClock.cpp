@@ -1,0 +1,8 @@
+#include "platform/DriveClock.h"
+
+#include <QFileInfo>
+
+QDateTime TimeOfChange(const QString& FileName)
+{
+    return QFileInfo(FileName).metadataChangeTime();
+}
