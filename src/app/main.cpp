@@ -15,6 +15,7 @@
 #include "platform/DriveCheck.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
+#include "platform/SoftwareDrawing.h"
 #include "render/gl/OffscreenContext.h"
 #include "render/gl/OpenGLSupport.h"
 #include "results/FailedQuery.h"
@@ -110,9 +111,17 @@ int main(int ArgumentCount, char** Arguments)
                 TranslateFormat("Try to start the program with the environment variable %s, which draws "
                                 "without the graphics card. From another computer, use a remote desktop "
                                 "instead of forwarding single windows.",
-                                QStringLiteral("LIBGL_ALWAYS_SOFTWARE=1")),
+                                SoftwareDrawingVariable()),
             TranslateText("Error"));
         return 1;
+    }
+    if (OpenGLSupportInstance().IsSlow && !TSettingsStore::User().ReadBool("Output", "KnowsSlowDrawing")) {
+        ShowInfoMessage(
+            TranslateText("This computer offers no OpenGL for its graphics card, as is common with "
+                          "remote desktops and virtual machines. So the processor draws the plots, "
+                          "which is slow for large models. A newer driver may help."),
+            TranslateText("Graphics card information"));
+        TSettingsStore::User().WriteBool("Output", "KnowsSlowDrawing", true);
     }
     if (!QImageReader::supportedImageFormats().contains("svg"))
         ShowWarningMessage(TranslateFormat("Icons cannot be shown. Please install the package %s.",

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+// The environment variable that makes OpenGL draw without the graphics card.
+QString SoftwareDrawingVariable();

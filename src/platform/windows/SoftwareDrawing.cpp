@@ -1,0 +1,6 @@
+#include "platform/SoftwareDrawing.h"
+
+QString SoftwareDrawingVariable()
+{
+    return QStringLiteral("QT_OPENGL=software");
+}
