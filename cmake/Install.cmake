@@ -1,3 +1,8 @@
+if(WIN32)
+  include(windows/Installer)
+  return()
+endif()
+
 # "cmake --install": the program in a folder of its own, where it also looks for the files that lie beside it
 # (libraries of soil models, manuals, a company's logo), with a link among the user's programs, an entry in the
 # desktop's menu and its icon.

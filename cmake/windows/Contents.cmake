@@ -1,0 +1,30 @@
+# Part of "cmake --install": completes the program's folder by all that its files load, and writes down how to remove it.
+file(GLOB_RECURSE files ${CMAKE_INSTALL_PREFIX}/*.exe ${CMAKE_INSTALL_PREFIX}/*.dll)
+while(files)
+  execute_process(COMMAND ${objdump} -p ${files} OUTPUT_VARIABLE headers COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "DLL Name: [^\n]+" imports "${headers}")
+  list(REMOVE_DUPLICATES imports)
+  set(files "")
+  foreach(import ${imports})
+    string(REPLACE "DLL Name: " "" name ${import})
+    if(EXISTS ${library_folder}/${name} AND NOT EXISTS ${CMAKE_INSTALL_PREFIX}/${name}) # else it belongs to Windows
+      file(INSTALL ${library_folder}/${name} DESTINATION ${CMAKE_INSTALL_PREFIX})
+      list(APPEND files ${CMAKE_INSTALL_PREFIX}/${name})
+    endif()
+  endforeach()
+endwhile()
+# Crash reports name the program's functions, but no others.
+file(GLOB_RECURSE libraries ${CMAKE_INSTALL_PREFIX}/*.dll)
+execute_process(COMMAND ${strip} ${libraries} COMMAND_ERROR_IS_FATAL ANY)
+
+file(GLOB_RECURSE names LIST_DIRECTORIES true RELATIVE ${CMAKE_INSTALL_PREFIX} ${CMAKE_INSTALL_PREFIX}/*)
+list(REVERSE names) # a folder goes after what is in it, and stays if the user has put something there
+foreach(name ${names})
+  set(remove Delete)
+  if(IS_DIRECTORY ${CMAKE_INSTALL_PREFIX}/${name})
+    set(remove RMDir)
+  endif()
+  string(REPLACE / \\ name ${name})
+  string(APPEND removal "${remove} \"$INSTDIR\\${name}\"\n")
+endforeach()
+file(WRITE ${removal_file} "${removal}")

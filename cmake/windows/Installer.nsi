@@ -1,0 +1,160 @@
+; For all users if the one who runs it may change their programs, else, or with /CurrentUser, for him alone.
+Unicode true
+Target amd64-unicode
+SetCompressor /SOLID lzma
+RequestExecutionLevel highest
+ManifestDPIAware true
+AllowSkipFiles off
+BrandingText " "
+Name "Sorvik Output"
+OutFile "${BUILD}/sorvik-output-setup.exe"
+VIProductVersion ${VERSION}.0
+VIAddVersionKey ProductName "Sorvik Output"
+VIAddVersionKey FileDescription "Sorvik Output Setup"
+VIAddVersionKey FileVersion ${VERSION}
+VIAddVersionKey CompanyName Sorvik
+VIAddVersionKey LegalCopyright ""
+
+!include MUI2.nsh
+!include FileFunc.nsh
+!include LogicLib.nsh
+!define MUI_ICON "${BUILD}/logo.ico"
+!define MUI_UNICON "${BUILD}/logo.ico"
+!define MUI_WELCOMEFINISHPAGE_BITMAP "${BUILD}/logo.bmp"
+!define MUI_FINISHPAGE_RUN
+!define MUI_FINISHPAGE_RUN_FUNCTION Start
+!insertmacro MUI_PAGE_DIRECTORY
+!insertmacro MUI_PAGE_INSTFILES
+!insertmacro MUI_PAGE_FINISH
+!insertmacro MUI_UNPAGE_CONFIRM
+!insertmacro MUI_UNPAGE_INSTFILES
+!insertmacro MUI_LANGUAGE English ; for all languages that are not here
+!insertmacro MUI_LANGUAGE Spanish
+!insertmacro MUI_LANGUAGE Japanese
+!insertmacro MUI_LANGUAGE SimpChinese
+LangString IsOpen ${LANG_ENGLISH} "Sorvik Output is open. Please close it, and then choose Retry."
+LangString IsOpen ${LANG_SPANISH} "Sorvik Output está abierto. Ciérrelo y elija Reintentar."
+LangString IsOpen ${LANG_JAPANESE} "Sorvik Output が起動しています。終了してから［再試行］を選んでください。"
+LangString IsOpen ${LANG_SIMPCHINESE} "Sorvik Output 正在运行。请先关闭它，然后选择“重试”。"
+!include "${BUILD}/Types.nsh"
+
+!define UNINSTALL_KEY "Software\Microsoft\Windows\CurrentVersion\Uninstall\SorvikOutput"
+!define CLASSES "Software\Classes"
+
+; Windows lets nobody write to the file of a program that runs.
+!macro WaitUntilClosed Folder
+  ${DoWhile} ${FileExists} "${Folder}\sorvik-output.exe"
+    ClearErrors
+    FileOpen $0 "${Folder}\sorvik-output.exe" a
+    ${IfNot} ${Errors}
+      FileClose $0
+      ${Break}
+    ${EndIf}
+    ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION $(IsOpen) /SD IDCANCEL IDCANCEL`
+      Abort
+    ${EndIf}
+  ${Loop}
+!macroend
+
+!macro AddType Type
+  WriteRegStr SHCTX "${CLASSES}\SorvikOutput.${Type}" "" "$(${Type})"
+  WriteRegStr SHCTX "${CLASSES}\SorvikOutput.${Type}\DefaultIcon" "" "$INSTDIR\sorvik-output.exe"
+  WriteRegStr SHCTX "${CLASSES}\SorvikOutput.${Type}\shell\open\command" "" '"$INSTDIR\sorvik-output.exe" "%1"'
+!macroend
+!macro RemoveType Type
+  DeleteRegKey SHCTX "${CLASSES}\SorvikOutput.${Type}"
+!macroend
+; What opens with another program still does. This one then stands in the menu "Open with".
+!macro AddExtension Type Extension
+  ReadRegStr $0 HKCR ${Extension} ""
+  ${If} $0 == ""
+    WriteRegStr SHCTX "${CLASSES}\${Extension}" "" SorvikOutput.${Type}
+  ${EndIf}
+  WriteRegNone SHCTX "${CLASSES}\${Extension}\OpenWithProgids" SorvikOutput.${Type}
+!macroend
+!macro RemoveExtension Type Extension
+  ReadRegStr $0 SHCTX "${CLASSES}\${Extension}" ""
+  ${If} $0 == SorvikOutput.${Type}
+    DeleteRegValue SHCTX "${CLASSES}\${Extension}" ""
+  ${EndIf}
+  DeleteRegValue SHCTX "${CLASSES}\${Extension}\OpenWithProgids" SorvikOutput.${Type}
+  DeleteRegKey /ifempty SHCTX "${CLASSES}\${Extension}\OpenWithProgids"
+  DeleteRegKey /ifempty SHCTX "${CLASSES}\${Extension}"
+!macroend
+
+Function .onInit
+  UserInfo::GetAccountType
+  Pop $0
+  ${GetParameters} $1
+  ${GetOptions} $1 /CurrentUser $1 ; an error if it isn't there
+  StrCpy $1 "$LOCALAPPDATA\Programs"
+  ${If} ${Errors}
+  ${AndIf} $0 == Admin
+    SetShellVarContext all
+    StrCpy $1 $PROGRAMFILES64
+  ${EndIf}
+  ${If} $INSTDIR == "" ; not chosen with /D=
+    ReadRegStr $INSTDIR SHCTX "${UNINSTALL_KEY}" InstallLocation
+  ${EndIf}
+  ${If} $INSTDIR == ""
+    StrCpy $INSTDIR "$1\Sorvik Output"
+  ${EndIf}
+FunctionEnd
+
+Function un.onInit
+  ReadRegStr $0 HKLM "${UNINSTALL_KEY}" InstallLocation
+  ${If} $0 == $INSTDIR
+    SetShellVarContext all
+    UserInfo::GetAccountType
+    Pop $0
+    ${If} $0 != Admin
+      ExecShell runas "$INSTDIR\uninstall.exe" ; Windows asks for an administrator
+      Quit
+    ${EndIf}
+  ${EndIf}
+FunctionEnd
+
+; As the user, whom an administrator may have helped.
+Function Start
+  Exec '"$WINDIR\explorer.exe" "$INSTDIR\sorvik-output.exe"'
+FunctionEnd
+
+Section
+  ReadRegStr $1 SHCTX "${UNINSTALL_KEY}" InstallLocation
+  !insertmacro WaitUntilClosed $1
+  ${If} $1 != ""
+    ExecWait '"$1\uninstall.exe" /S _?=$1' ; in its own place
+    Delete "$1\uninstall.exe"
+    RMDir "$1"
+  ${EndIf}
+
+  SetOutPath "$INSTDIR"
+  File /r "${BUILD}/installed/*"
+  WriteUninstaller "$INSTDIR\uninstall.exe"
+  CreateShortcut "$SMPROGRAMS\Sorvik Output.lnk" "$INSTDIR\sorvik-output.exe"
+  !insertmacro ForTypes Add
+  ${RefreshShellIcons}
+
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" DisplayName "Sorvik Output"
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" DisplayVersion ${VERSION}
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" DisplayIcon "$INSTDIR\sorvik-output.exe"
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" Publisher Sorvik
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" InstallLocation "$INSTDIR"
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" UninstallString '"$INSTDIR\uninstall.exe"'
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" QuietUninstallString '"$INSTDIR\uninstall.exe" /S'
+  WriteRegDWORD SHCTX "${UNINSTALL_KEY}" NoModify 1
+  WriteRegDWORD SHCTX "${UNINSTALL_KEY}" NoRepair 1
+  SectionGetSize 0 $0
+  WriteRegDWORD SHCTX "${UNINSTALL_KEY}" EstimatedSize $0
+SectionEnd
+
+Section Uninstall
+  !insertmacro WaitUntilClosed $INSTDIR
+  !insertmacro ForTypes Remove
+  ${RefreshShellIcons}
+  Delete "$SMPROGRAMS\Sorvik Output.lnk"
+  DeleteRegKey SHCTX "${UNINSTALL_KEY}"
+  !include "${BUILD}/Removal.nsh"
+  Delete "$INSTDIR\uninstall.exe"
+  RMDir "$INSTDIR"
+SectionEnd
