@@ -106,7 +106,8 @@ TLine Describe(void* Call)
     HMODULE Handle = nullptr;
     std::array<wchar_t, 1024> FileName{};
     std::array<char, 256> Name{};
-    if (GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS |
+    if (Call && // 0 would stand for the program
+        GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS |
                                GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT,
                            static_cast<const wchar_t*>(Call), &Handle))
         GetModuleFileNameW(Handle, FileName.data(), DWORD(FileName.size()));

@@ -4,10 +4,10 @@
 
 void RunAtIdlePriority(const std::function<void()>& Work)
 {
-    // Programs inherit the priority class of the whole process, not that of a thread.
+    // Programs inherit the priority of the whole process, not that of a thread.
     const HANDLE Process = GetCurrentProcess();
-    const DWORD Before = GetPriorityClass(Process);
+    static const DWORD Usual = GetPriorityClass(Process); // the same for calls that overlap
     SetPriorityClass(Process, IDLE_PRIORITY_CLASS);
     Work();
-    SetPriorityClass(Process, Before);
+    SetPriorityClass(Process, Usual);
 }
