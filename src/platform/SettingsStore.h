@@ -19,6 +19,8 @@ public:
 
     // A file; on Windows a key of the registry, below that of the user.
     static QString PlaceOfUser();
+    // Whether older versions of the program read and write the same settings.
+    static bool AreSharedWithOlderVersions();
     explicit TSettingsStore(const QString& Place);
     ~TSettingsStore();
 

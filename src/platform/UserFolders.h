@@ -6,3 +6,6 @@
 // They may not exist yet.
 QString UserFolder();
 QString SharedFolder();
+
+// Where programs keep copies that they can fetch again, as mail programs do with attachments.
+QString CacheFolder();

@@ -7,6 +7,7 @@
 #include <QScreen>
 #include <QStyle>
 #include <QWidget>
+#include <QWindow>
 
 #include <optional>
 
@@ -39,6 +40,39 @@ std::optional<QRect> ReadPlace(const QString& Group)
     const QRect Place(Left, Top, Right - Left, Bottom - Top);
     return Place.width() > 0 && Place.height() > 0 ? std::optional(Place) : std::nullopt;
 }
+
+// ---- Older versions know the outer rectangle of a window in pixels of the screen, whose corner is the same
+// in Qt's units.
+
+QMargins FrameOf(const QWidget& Form)
+{
+    Form.winId(); // Windows tells the frame only of a window that exists
+    return Form.windowHandle()->frameMargins();
+}
+
+QRect ToPixels(const QWidget& Form, const QRect& Inside)
+{
+    const QRect Place = Inside + FrameOf(Form);
+    const double Scale = Form.screen()->devicePixelRatio();
+    const QPoint Corner = Form.screen()->geometry().topLeft();
+    return {Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale};
+}
+
+QRect FromPixels(const QWidget& Form, const QRect& Pixels)
+{
+    const auto Holds = [&](const QScreen* Screen) {
+        const QRect Area = Screen->geometry();
+        return QRect(Area.topLeft(), Area.size() * Screen->devicePixelRatio()).contains(Pixels.center());
+    };
+    const QList<QScreen*> Screens = QGuiApplication::screens();
+    const auto Found = std::ranges::find_if(Screens, Holds);
+    const QScreen& Screen = Found == Screens.end() ? *QGuiApplication::primaryScreen() : **Found;
+    const double Scale = Screen.devicePixelRatio();
+    const QPoint Corner = Screen.geometry().topLeft();
+    return QRect(Corner + (Pixels.topLeft() - Corner) / Scale, Pixels.size() / Scale) - FrameOf(Form);
+}
+
+// ----
 
 bool IsWithinReach(const QRect& Place)
 {
@@ -108,7 +142,7 @@ bool Restore(QWidget& Form, const QString& Suffix, bool KeepsSize)
         Form.setGeometry(Centred(Form, Form.size()));
         return false;
     }
-    QRect Place = *Stored;
+    QRect Place = TSettingsStore::AreSharedWithOlderVersions() ? FromPixels(Form, *Stored) : *Stored;
     if (KeepsSize)
         Place.setSize(Form.size());
     Place.setSize(Place.size().boundedTo(Form.screen()->virtualSize()).expandedTo(Form.minimumSizeHint()));
@@ -137,7 +171,9 @@ void SetFormPositionRoot(const QString& Root)
 void SaveFormPosition(const QWidget& Form, const QString& Suffix)
 {
     const QString Group = GroupOf(Form, Suffix);
-    const QRect Place = Form.isMaximized() || Form.isFullScreen() ? Form.normalGeometry() : Form.geometry();
+    QRect Place = Form.isMaximized() || Form.isFullScreen() ? Form.normalGeometry() : Form.geometry();
+    if (TSettingsStore::AreSharedWithOlderVersions())
+        Place = ToPixels(Form, Place);
     TSettingsStore& Store = TSettingsStore::User();
     Store.WriteInteger(Group, "Left", Place.x());
     Store.WriteInteger(Group, "Top", Place.y());

@@ -2,6 +2,7 @@
 
 #include "core/text/MarkupText.h"
 #include "support/MenuTexts.h"
+#include "support/OwnUser.h"
 
 #include <QDataStream>
 #include <QDeadlineTimer>
@@ -33,7 +34,8 @@ TProgramUser::TProgramUser(const QString& Home, const QStringList& Arguments)
 {
     FServer.listen(Home + "/test");
     QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
-    for (const char* Folder : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME"})
+    Environment.insert("HOME", Home);
+    for (const char* Folder : UserVariables())
         Environment.insert(Folder, Home);
     Environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);
     Environment.insert("QT_QPA_GENERIC_PLUGINS", "remoteuser:" + FServer.fullServerName());

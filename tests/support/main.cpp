@@ -1,4 +1,5 @@
 #include "support/LeakSearch.h"
+#include "support/OwnUser.h"
 
 #include <gtest/gtest.h>
 
@@ -31,8 +32,10 @@ int main(int argc, char** argv)
     testing::InitGoogleTest(&argc, argv);
     // Tests neither see nor change the user's settings.
     static const QTemporaryDir Home; // goes after the settings, which are written at the end
-    for (const char* Folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
+    qputenv("XDG_RUNTIME_DIR", Home.path().toLocal8Bit());
+    for (const char* Folder : UserVariables())
         qputenv(Folder, Home.path().toLocal8Bit());
+    UseOwnSettings();
     QLocale::setDefault(QLocale::c()); // and numbers have a point, wherever that is
     const auto Application = MakeApplication(argc, argv);
     std::setlocale(LC_NUMERIC, "C");

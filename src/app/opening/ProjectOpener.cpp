@@ -12,6 +12,7 @@
 #include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
 #include "platform/SettingsStore.h"
+#include "platform/UserFolders.h"
 #include "project/PackedProject.h"
 #include "storage/project/FileParts.h"
 #include "storage/project/IOCommunicationData.h"
@@ -24,7 +25,6 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScopeGuard>
-#include <QStandardPaths>
 #include <QUrl>
 
 namespace {
@@ -135,12 +135,10 @@ enum class THowToUnpack { Here, Elsewhere, OpenExisting, Cancel };
 bool IsTemporary(const QString& Folder)
 {
     const QString Canonical = QFileInfo(Folder).canonicalFilePath() + '/';
-    return std::ranges::any_of(
-        QStringList{QDir::tempPath(), QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation)},
-        [&](const QString& Temporary) {
-            const QString Parent = QFileInfo(Temporary).canonicalFilePath();
-            return !Parent.isEmpty() && Canonical.startsWith(Parent + '/');
-        });
+    return std::ranges::any_of(QStringList{QDir::tempPath(), CacheFolder()}, [&](const QString& Temporary) {
+        const QString Parent = QFileInfo(Temporary).canonicalFilePath();
+        return !Parent.isEmpty() && Canonical.startsWith(Parent + '/');
+    });
 }
 
 // Asks when the folder is not a good one.
@@ -219,7 +217,8 @@ void ReportNoProject(const QString& FileName)
 }
 
 TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
-    : FMainForm(MainForm), FWorkDirectory(TSettingsStore::User().ReadString(OutputGroup, WorkDirName)),
+    : FMainForm(MainForm),
+      FWorkDirectory(QDir::fromNativeSeparators(TSettingsStore::User().ReadString(OutputGroup, WorkDirName))),
       FCurrentWorkDirectory(FWorkDirectory)
 {
 }
@@ -464,5 +463,5 @@ void TProjectOpener::ChooseWorkDirectory()
     if (Folder.isEmpty())
         return;
     FWorkDirectory = FCurrentWorkDirectory = Folder;
-    TSettingsStore::User().WriteString(OutputGroup, WorkDirName, Folder);
+    TSettingsStore::User().WriteString(OutputGroup, WorkDirName, QDir::toNativeSeparators(Folder));
 }

@@ -227,6 +227,11 @@ QString TSettingsStore::PlaceOfUser()
     return UserFolder() + "/Output.ini";
 }
 
+bool TSettingsStore::AreSharedWithOlderVersions()
+{
+    return false;
+}
+
 TSettingsStore::TSettingsStore(const QString& Place) : FData(std::make_unique<TData>(Place)) {}
 
 TSettingsStore::~TSettingsStore()

@@ -11,3 +11,8 @@ QString SharedFolder()
 {
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Sorvik";
 }
+
+QString CacheFolder()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation);
+}

@@ -120,6 +120,11 @@ QString TSettingsStore::PlaceOfUser()
     return "Software\\Sorvik";
 }
 
+bool TSettingsStore::AreSharedWithOlderVersions()
+{
+    return true;
+}
+
 TSettingsStore::TSettingsStore(const QString& Place) : FData(std::make_unique<TData>(Place)) {}
 
 TSettingsStore::~TSettingsStore() = default;

@@ -23,3 +23,8 @@ QString SharedFolder()
 {
     return FolderIn("ProgramData");
 }
+
+QString CacheFolder()
+{
+    return qEnvironmentVariable("LOCALAPPDATA") + "/Microsoft/Windows/INetCache";
+}

@@ -45,6 +45,7 @@ public:
         return Flags;
     }
 
+    const TSet& Default() const { return FDefault; }
     void SetDefault(const TSet& Flags)
     {
         FDefault = Flags;

@@ -112,6 +112,18 @@ void WriteChoices(const char* Group, const TSet& Flags, const TFlagLayer<TSet>& 
     });
 }
 
+// Older versions take a flag that is missing in its group for one that is off, and any number but 0 for one
+// that is on. Here, this one is no choice of the user.
+template <typename TSet> void WriteDefaults(const char* Group, const TSet& Flags)
+{
+    constexpr int OnByDefault = 2;
+    TSettingsStore& Store = TSettingsStore::User();
+    Flags.ForEach([&](auto Flag) {
+        if (Store.ReadString(Group, StoredName(Flag)).isEmpty())
+            Store.WriteInteger(Group, StoredName(Flag), OnByDefault);
+    });
+}
+
 } // namespace
 
 const TGeometryFlagSet& ForceFlags()
@@ -274,6 +286,11 @@ void TFlagManager::WriteToRegistry()
     const TViewFlagSet ViewFlags = std::exchange(FUnsavedViewFlags, {});
     if (FKind != TKind::Structures)
         WriteChoices(ViewSettingsGroup, ViewFlags, FViewFlags.User());
+    if (TSettingsStore::AreSharedWithOlderVersions()) {
+        const TGeometryFlagSet StoredFlags = StoredFlagsOf(TKind::Model) | FStoredFlags;
+        WriteDefaults(GeometrySettingsGroup, FGeometryFlags.Default() & (StoredFlags - PlasticPointFlags()));
+        WriteDefaults(ViewSettingsGroup, FViewFlags.Default());
+    }
 }
 
 void TFlagManager::SaveToXML(QXmlStreamWriter& Writer) const

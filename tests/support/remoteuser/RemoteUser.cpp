@@ -1,3 +1,5 @@
+#include "support/OwnUser.h"
+
 #include <QAbstractItemView>
 #include <QAccessible>
 #include <QApplication>
@@ -208,7 +210,11 @@ class TRemoteUserPlugin : public QGenericPlugin
     Q_OBJECT
     Q_PLUGIN_METADATA(IID QGenericPluginFactoryInterface_iid FILE "RemoteUser.json")
 public:
-    QObject* create(const QString&, const QString& Server) override { return new TRemoteUser(Server); }
+    QObject* create(const QString&, const QString& Server) override
+    {
+        UseOwnSettings();
+        return new TRemoteUser(Server);
+    }
 };
 
 } // namespace

@@ -1,0 +1,49 @@
+#include "widgets/FormPosition.h"
+#include "platform/SettingsStore.h"
+
+#include <QWidget>
+
+#include <gtest/gtest.h>
+
+#include <windows.h>
+
+namespace {
+
+QRect StoredPlace()
+{
+    const auto Edge = [](const char* Name) {
+        return TSettingsStore::User().ReadInteger("FormPos\\QWidget#shared", Name);
+    };
+    return {QPoint(Edge("Left"), Edge("Top")), QPoint(Edge("Right") - 1, Edge("Bottom") - 1)};
+}
+
+QRect PlaceInWindows(const QWidget& Form)
+{
+    WINDOWPLACEMENT Placement = {};
+    Placement.length = sizeof Placement;
+    GetWindowPlacement(HWND(Form.winId()), &Placement);
+    const RECT& Place = Placement.rcNormalPosition;
+    return {QPoint(Place.left, Place.top), QPoint(Place.right - 1, Place.bottom - 1)};
+}
+
+// Older versions hand the stored place to Windows, and store what it says.
+TEST(FormPosition, IsThatOfTheWindowWithItsFrame)
+{
+    QWidget First;
+    First.setGeometry(100, 120, 333, 222);
+    First.show();
+    SaveFormPosition(First, "shared");
+    const QRect Place = PlaceInWindows(First);
+    EXPECT_GT(Place.height(), 222);
+    EXPECT_EQ(StoredPlace(), Place);
+
+    QWidget Second;
+    EXPECT_TRUE(RestoreFormPosition(Second, "shared"));
+    Second.show();
+    EXPECT_EQ(PlaceInWindows(Second), Place);
+    Second.showMaximized();
+    SaveFormPosition(Second, "shared");
+    EXPECT_EQ(StoredPlace(), Place);
+}
+
+} // namespace
