@@ -1,13 +1,13 @@
 #include "widgets/FormPosition.h"
 
 #include "platform/SettingsStore.h"
+#include "platform/WindowFrame.h"
 
 #include <QGuiApplication>
 #include <QLayout>
 #include <QScreen>
 #include <QStyle>
 #include <QWidget>
-#include <QWindow>
 
 #include <optional>
 
@@ -44,22 +44,17 @@ std::optional<QRect> ReadPlace(const QString& Group)
 // ---- Older versions know the outer rectangle of a window in pixels of the screen, whose corner is the same
 // in Qt's units.
 
-QMargins FrameOf(const QWidget& Form)
+QRect ToPixels(const QWidget& Form, const QRect& Place)
 {
-    Form.winId(); // Windows tells the frame only of a window that exists
-    return Form.windowHandle()->frameMargins();
-}
-
-QRect ToPixels(const QWidget& Form, const QRect& Inside)
-{
-    const QRect Place = Inside + FrameOf(Form);
     const double Scale = Form.screen()->devicePixelRatio();
     const QPoint Corner = Form.screen()->geometry().topLeft();
-    return {Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale};
+    return QRect(Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale) +
+           WindowFrame(Form.winId());
 }
 
-QRect FromPixels(const QWidget& Form, const QRect& Pixels)
+QRect FromPixels(const QWidget& Form, const QRect& Outside)
 {
+    const QRect Pixels = Outside - WindowFrame(Form.winId());
     const auto Holds = [&](const QScreen* Screen) {
         const QRect Area = Screen->geometry();
         return QRect(Area.topLeft(), Area.size() * Screen->devicePixelRatio()).contains(Pixels.center());
@@ -69,7 +64,7 @@ QRect FromPixels(const QWidget& Form, const QRect& Pixels)
     const QScreen& Screen = Found == Screens.end() ? *QGuiApplication::primaryScreen() : **Found;
     const double Scale = Screen.devicePixelRatio();
     const QPoint Corner = Screen.geometry().topLeft();
-    return QRect(Corner + (Pixels.topLeft() - Corner) / Scale, Pixels.size() / Scale) - FrameOf(Form);
+    return {Corner + (Pixels.topLeft() - Corner) / Scale, Pixels.size() / Scale};
 }
 
 // ----

@@ -1,0 +1,6 @@
+#include "platform/WindowFrame.h"
+
+QMargins WindowFrame(quintptr)
+{
+    return {};
+}
