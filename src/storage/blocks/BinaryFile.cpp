@@ -459,7 +459,7 @@ TBinaryFile::TBinaryFile(const QString& FileName, TCacheMode CacheMode, TIndexMo
     } catch (const EFileAccess& Error) {
         throw EBinaryFile(Error.Message());
     }
-    if (FFileSource.CacheMode == cmInMemory)
+    if (!FFileSource.File)
         FLock->Release();
 }
 
@@ -490,11 +490,16 @@ bool TBinaryFile::LoadFromBinary(TIndexMode IndexMode)
     }
     FHeader = MakeHeader(Start);
     ReadContentsFromBinary(FFileSource, HeaderSize, Size - HeaderSize, IndexMode, 0);
-    if (FFileSource.CacheMode == cmInMemory && Size <= SmallFile) {
-        KeepInMemory();
-        FFileSource.File.reset();
-    }
+    if (FFileSource.CacheMode == cmInMemory && Size <= SmallFile)
+        LeaveFile();
     return true;
+}
+
+void TBinaryFile::LeaveFile()
+{
+    KeepInMemory();
+    FFileSource.File.reset();
+    FLock->Release();
 }
 
 void TBinaryFile::LoadFromTextFile()
@@ -574,6 +579,8 @@ void TBinaryFile::Save()
 {
     if (FFileName.isEmpty())
         throw EBinaryFile(TranslateText("TBinaryFile doesn't have a file name to save to."));
+    if (FFileSource.File)
+        LeaveFile();
     if (FStorageMode == smText)
         SaveAsText(FFileName);
     else

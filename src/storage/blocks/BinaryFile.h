@@ -167,9 +167,11 @@ private:
     bool LoadFromBinary(TIndexMode IndexMode);
     void LoadFromTextFile();
     void WriteApplicationRecord();
+    // From now on other programs may write the file.
+    void LeaveFile();
 
+    std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> FLock; // for as long as the file is open
     TBlockSource FFileSource;
-    std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> FLock;
     QString FFileName;
     QByteArray FHeader;
     TStorageMode FStorageMode = smBinary;
