@@ -25,9 +25,9 @@ void StartReportGenerator(const QString& Program, TReportResultData& Report, con
                           const QString& Title)
 {
     Report.SaveChapterFile();
-    if (!ExecuteProcess(Program,
-                        {"/content", QDir::toNativeSeparators(Report.ContextFileName()), "/outputdir",
-                         QDir::toNativeSeparators(Report.ReportDirectory()), "/projectfilename", ProjectName,
-                         "/desc", Title.isEmpty() ? QString(' ') : Title}))
+    if (!ExecuteWithSwitches(Program, {{"/content", QDir::toNativeSeparators(Report.ContextFileName())},
+                                       {"/outputdir", QDir::toNativeSeparators(Report.ReportDirectory())},
+                                       {"/projectfilename", QDir::toNativeSeparators(ProjectName)},
+                                       {"/desc", Title.isEmpty() ? QString(' ') : Title}}))
         throw EReportFile(TranslateFormat("The report generator %s could not be started.", Program));
 }

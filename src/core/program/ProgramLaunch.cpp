@@ -43,6 +43,16 @@ bool ExecuteProcess(const QString& Program, const QStringList& Arguments, TProce
     return IsStarted;
 }
 
+bool ExecuteWithSwitches(const QString& Program, const TSwitches& Switches)
+{
+    QProcess Process;
+    SetCommandLine(Process, Program, Switches);
+    qint64 ProcessID = 0;
+    const bool IsStarted = Process.startDetached(&ProcessID);
+    LogStart(IsStarted ? ProcessID : 0, Program, Process.arguments());
+    return IsStarted;
+}
+
 int ExecuteAndWait(const QString& Program, const QStringList& Arguments, std::chrono::milliseconds TimeOut,
                    TProcessPriority Priority)
 {

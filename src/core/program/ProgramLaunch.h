@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/CommandLine.h"
+
 #include <QStringList>
 
 #include <chrono>
@@ -12,6 +14,7 @@ enum class TProcessPriority : std::uint8_t { Normal, Idle };
 // Starts a detached process; returns whether it started.
 bool ExecuteProcess(const QString& Program, const QStringList& Arguments = {},
                     TProcessPriority Priority = TProcessPriority::Normal);
+bool ExecuteWithSwitches(const QString& Program, const TSwitches& Switches);
 
 // ExecuteAndWait runs a program to its end and returns its exit code, or one of these.
 constexpr int NotStarted = -1;
