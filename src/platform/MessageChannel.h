@@ -14,7 +14,11 @@ class TMessageChannel
 public:
     // Called on the thread of the event loop. The sender blocks until the reply, so defer long work.
     using TOnMessage = std::function<int(int Message, const QByteArray& Data)>;
-    static constexpr qsizetype MaxDataSize = 64 * 1024;
+
+    // Under which the programs around this one find it.
+    static QString OwnName();
+    // Whether senders wait as long as their request takes, so that the reply may say how it went.
+    static bool SenderWaitsForResult();
 
     // The only message with data, which begin with 32 bits of the sender's choice.
     static constexpr int CopyDataMessage = 0x004A;

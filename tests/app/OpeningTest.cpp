@@ -78,7 +78,7 @@ protected:
     static int Send(const QByteArray& Data, int Message = TMessageChannel::CopyDataMessage)
     {
         auto Answer =
-            std::async([=] { return TMessageChannel::Send(TInputProgramLink::ChannelName, Message, Data); });
+            std::async([=] { return TMessageChannel::Send(TMessageChannel::OwnName(), Message, Data); });
         while (Answer.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready)
             QApplication::processEvents();
         return Answer.get().value_or(-1);

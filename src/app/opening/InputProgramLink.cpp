@@ -62,7 +62,7 @@ std::optional<TCopyData> ParseCopyData(const QByteArray& Record)
     const QByteArray Name = Record.mid(NameStart, quint8(Record[NameStart - 1]));
     if (Name.contains('\0'))
         return {};
-    QStringDecoder Decode(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    QStringDecoder Decode(QStringDecoder::System, QStringDecoder::Flag::Stateless);
     const QString Decoded = Decode(Name);
     return TCopyData{qFromLittleEndian<qint32>(Record.constData()),
                      qFromLittleEndian<qint32>(Record.constData() + 4),
@@ -84,7 +84,9 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
     : FMainForm(MainForm), FCommunicator([this](const TIOCommunicationData& Data) {
           Accept([this, Data] { OnInputProgramRequest(Data); });
       }),
-      FChannel(ChannelName, [this](int Message, const QByteArray& Data) {
+      FChannel(TMessageChannel::OwnName(), [this](int Message, const QByteArray& Data) {
+          if (Message == TMessageChannel::ComeToFrontMessage)
+              ComeToFront();
           return Message == TMessageChannel::CopyDataMessage ? WMCopyData(Data) : 1;
       })
 {
@@ -97,11 +99,16 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
 
 // --- Requests
 
-void TInputProgramLink::Accept(std::function<void()> Open)
+void TInputProgramLink::ComeToFront()
 {
     BringWindowToFront(FMainForm);
     if (QWidget* Dialog = QApplication::activeModalWidget())
         BringWindowToFront(*Dialog);
+}
+
+void TInputProgramLink::Accept(std::function<void()> Open)
+{
+    ComeToFront();
     RunWhenIdle(FMainForm, std::move(Open), MustRequestWait);
 }
 
@@ -123,17 +130,24 @@ int TInputProgramLink::WMCopyData(const QByteArray& Record)
     const auto Message = ParseCopyData(Record);
     if (!Message)
         return 1;
-    Accept([this, Message] {
+    const auto Open = [this, Message] {
         TIOCommunicationData Data;
         Data.CallType = std::uint8_t(Message->Code);
         Data.Step = Message->Step;
         Data.ProjectName = Message->FileName;
         if (Data.CallType == Message->Code)
-            OpenFromInputProgram(Data);
-        else
-            ReportUnsupportedCode(Message->FileName, Message->Code);
-    });
-    return 0;
+            return OpenFromInputProgram(Data);
+        ReportUnsupportedCode(Message->FileName, Message->Code);
+        return false;
+    };
+    if (!TMessageChannel::SenderWaitsForResult() || MustRequestWait()) {
+        Accept(Open);
+        return 0;
+    }
+    ComeToFront();
+    // Again after the reply, with which the sender's windows come back to life.
+    RunWhenIdle(FMainForm, [this] { ComeToFront(); });
+    return Open() ? 0 : 1;
 }
 
 bool TInputProgramLink::OpenFromInputProgram(const TIOCommunicationData& Data)

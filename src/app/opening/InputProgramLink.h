@@ -12,12 +12,7 @@ struct TOpenProject;
 class TInputProgramLink
 {
 public:
-    // The name of this program's TMessageChannel. Only the first instance that runs listens to it.
-    static constexpr auto ChannelName = "Output";
-    // To this program: open a project. The data are the input program's call code (32 bits), the step (32
-    // bits, both little-endian), the length of the file name (8 bits) and the name. The answer is 0, or 1 for
-    // malformed data.
-    // To the input program, without data.
+    // To the input program.
     static constexpr int ReadyMessage = 1195;
 
     explicit TInputProgramLink(TKnvOutMainForm& MainForm);
@@ -39,9 +34,13 @@ public:
     static void ActivateInputProgram(TProjectType Kind);
 
 private:
+    void ComeToFront();
     // The sender has its reply, and the user sees this program, before Open runs: a dialog that is open here
     // is finished first.
     void Accept(std::function<void()> Open);
+    // A request to open a project: the input program's call code (32 bits), the step (32 bits, both
+    // little-endian), the length of the file name (8 bits) and the name in the code page of the system. The
+    // reply is 0, or 1 for malformed data and for a project that does not open before the reply.
     int WMCopyData(const QByteArray& Record);
     // False when the project was not found or did not open, unless the user has cancelled that.
     bool OpenFromInputProgram(const TIOCommunicationData& Data);

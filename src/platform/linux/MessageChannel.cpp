@@ -10,6 +10,8 @@
 #include <QTimer>
 
 namespace {
+constexpr qsizetype MaxDataSize = 64 * 1024;
+
 QString SocketName(const QString& Name)
 {
     return RuntimeFolder() + "/Sorvik_" + QString(Name).remove('/');
@@ -74,6 +76,16 @@ void TMessageChannel::TReceiver::Serve(QLocalSocket& Socket) const
         return;
     Stream << qint32(FOnMessage(Message, Data));
     Socket.disconnectFromServer();
+}
+
+QString TMessageChannel::OwnName()
+{
+    return "Output";
+}
+
+bool TMessageChannel::SenderWaitsForResult()
+{
+    return false;
 }
 
 TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage)

@@ -2,6 +2,7 @@
 
 #include "platform/windows/WideString.h"
 
+#include <QDeadlineTimer>
 #include <QThread>
 
 #include <windows.h>
@@ -28,9 +29,11 @@ bool TGlobalMultiReadExclusiveWriteLock::Acquire(bool IsWriter)
 {
     Release();
     const auto Take = [this](const char* Suffix, bool OnlyAsCreator) {
+        // More often than asked: the kernel leaves the file for a moment only between two steps.
+        const QDeadlineTimer End(qint64(FSleepTimeBeforeNewTry) * FNumberOfTries);
         std::shared_ptr<void> Mutex = TryMutex(FMutexName + Suffix, OnlyAsCreator);
-        for (int Try = 0; Try < FNumberOfTries && !Mutex; ++Try) {
-            QThread::msleep(static_cast<unsigned long>(FSleepTimeBeforeNewTry));
+        while (!Mutex && !End.hasExpired()) {
+            QThread::msleep(5);
             Mutex = TryMutex(FMutexName + Suffix, OnlyAsCreator);
         }
         return Mutex;

@@ -51,13 +51,17 @@ struct TMessageChannel::TReceiver
 
     static LRESULT CALLBACK HandleMessage(HWND Window, UINT Message, WPARAM First, LPARAM Second)
     {
+        constexpr UINT FirstOfSystem = 0xC000; // behind the messages that programs number themselves
         const auto* Receiver = reinterpret_cast<const TReceiver*>(GetWindowLongPtrW(Window, GWLP_USERDATA));
         if (Receiver && Message == WM_COPYDATA)
             return Receiver->Answer(CopyDataMessage,
                                     DataOf(*reinterpret_cast<const COPYDATASTRUCT*>(Second)));
-        if (Receiver && Message >= WM_USER)
+        if (Receiver && Message >= WM_USER && Message < FirstOfSystem)
             return Receiver->Answer(int(Message), {});
-        return DefWindowProcW(Window, Message, First, Second);
+        // Who takes this for the main window may want to see it, or to close it.
+        if (Message == WM_ACTIVATE && LOWORD(First) != WA_INACTIVE)
+            PostMessageW(Window, ComeToFrontMessage, 0, 0);
+        return Message == WM_CLOSE ? 0 : DefWindowProcW(Window, Message, First, Second);
     }
     // No exception may pass through Windows.
     int Answer(int Message, const QByteArray& Data) const
@@ -73,6 +77,17 @@ struct TMessageChannel::TReceiver
     const TOnMessage OnMessage;
     HWND Window = nullptr;
 };
+
+// Windows of this family of programs are named after their class in the source.
+QString TMessageChannel::OwnName()
+{
+    return "TKnvOutMainForm";
+}
+
+bool TMessageChannel::SenderWaitsForResult()
+{
+    return true;
+}
 
 TMessageChannel::TMessageChannel(const QString& Name, TOnMessage OnMessage)
     : FReceiver(std::make_unique<TReceiver>(Name, std::move(OnMessage)))
