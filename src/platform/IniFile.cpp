@@ -3,6 +3,7 @@
 #include "platform/CodePage.h"
 #include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
+#include "platform/ShownPath.h"
 
 #include <QFileInfo>
 #include <QStringDecoder>
@@ -46,7 +47,7 @@ TIniFile TIniFile::Load(const QString& FileName)
         throw EIniFile(FileName);
     const QByteArray Text = OpenToRead(File) ? File.readAll() : QByteArray();
     if (File.error() != QFile::NoError)
-        throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
+        throw EIniFile(QString("%1: %2").arg(ShownPath(FileName), File.errorString()));
     return TIniFile(Text);
 }
 
@@ -183,5 +184,5 @@ void TIniFile::Save(const QString& FileName) const
 {
     QSaveFile File(FileName);
     if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Contents()) || !CommitFile(File))
-        throw EIniFile(QString("%1: %2").arg(FileName, File.errorString()));
+        throw EIniFile(QString("%1: %2").arg(ShownPath(FileName), File.errorString()));
 }

@@ -3,6 +3,7 @@
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "platform/Deletion.h"
+#include "platform/HiddenFile.h"
 #include "platform/RenameTogether.h"
 #include "printing/ReportResultData.h"
 
@@ -122,6 +123,7 @@ void FinishReportFolder(TReportResultData& Report, bool IsComplete)
             Names += QFileInfo(File).fileName().toUtf8() + '\n';
     if (!Names.isEmpty() || HasFormer)
         SaveReportFile(Report.WorkingDirectory() + ListFile, Names);
+    HideFile(Report.WorkingDirectory() + ListFile);
     if (!HasFormer)
         return;
 

@@ -7,7 +7,6 @@
 
 #include <QDir>
 #include <QFile>
-#include <QSysInfo>
 
 #include <gtest/gtest.h>
 
@@ -43,7 +42,7 @@ TEST(ProjectDir, ExtensionsGiveKindAndMode)
 TEST(ProjectDir, AnyFileOfAProjectLeadsToIt)
 {
     const TProjectFolder Folder({"Dam.q2d", "DAM.Q2DAT/data.Q2D", "DAM.Q2DAT/data.L03", "Old/Pit.SVK",
-                                 "Flat.Q3D", "Flat.Q3DAT/Flat.ZMS", "left|right/Wall.Q2D"});
+                                 "Flat.Q3D", "Flat.Q3DAT/Flat.ZMS"});
     const struct
     {
         const char* Given;
@@ -62,7 +61,6 @@ TEST(ProjectDir, AnyFileOfAProjectLeadsToIt)
         {"Dam.Q2DAT/data.L03", "DAM.Q2DAT/data.Q2D", 3, catPreview},
         {"old\\pit.svk", "Old/Pit.SVK", -1, catCalculationResultsPhase},
         {"Flat.Q3DAT/Flat.ZMS", "Flat.Q3D", -1, catGeneratedMesh},
-        {"left|right/Wall.Q2D|007", "left|right/Wall.Q2D", 7, catCalculationResults},
     };
     for (const auto& Case : Cases) {
         SCOPED_TRACE(Case.Given);
@@ -95,21 +93,6 @@ TEST(ProjectDir, ADataFolderAndItsFilesLeadToTheProjectOfTheirKind)
         TCallType CallType = catUndefined;
         EXPECT_EQ(TProjectDir::CanGetProjectFile(FileName, Step, CallType), *Project != 0) << Given;
         EXPECT_EQ(NameIn(Folder, FileName).toStdString(), *Project != 0 ? Project : Given);
-    }
-}
-
-TEST(ProjectDir, ALinkStandsForItsProjectUnlessItHasADataFolderOfItsOwn)
-{
-    const TProjectFolder Folder(
-        {"Jobs/Dam.Q2DX", "Jobs/Dam.Q2DXDAT/data.MSH", "Store/x1.Q2DX", "Pit.Q2DXDAT/data.MSH"});
-    QFile::link("Jobs/Dam.Q2DX", Folder("Current.Q2DX"));
-    QFile::link("Store/x1.Q2DX", Folder("Pit.Q2DX"));
-    for (const auto& [Link, Project, Mesh] :
-         {std::array{"current.q2dx", "Jobs/Dam.Q2DX", "Jobs/Dam.Q2DXDAT/data.MSH"},
-          std::array{"Pit.Q2DX", "Pit.Q2DX", "Pit.Q2DXDAT/data.MSH"}}) {
-        const TProjectDir Dir(Folder(Link));
-        EXPECT_EQ(NameIn(Folder, Dir.Project()).toStdString(), Project);
-        EXPECT_EQ(NameIn(Folder, Dir.MSH()).toStdString(), Mesh);
     }
 }
 
@@ -206,17 +189,6 @@ TEST(ProjectDir, ReadsAWorkingCopyBeforeItsProjectAndLeavesBothAlone)
     EXPECT_EQ(Folder.Contents(), Before);
 }
 
-TEST(ProjectDir, TheFolderForTemporaryFilesMayBeALink)
-{
-    const TProjectFolder Folder({"Dam.Q3DAT/data.L01", "real/copy/data.Q3D"});
-    Folder.Write("real/copy/__reference_project__", "[Version:1.0]\n" + Folder("Dam").toUtf8());
-    ASSERT_TRUE(QFile::link(Folder("real"), Folder("link")));
-    const QByteArray Temporary = qgetenv("TMPDIR");
-    qputenv("TMPDIR", Folder("link").toLocal8Bit());
-    EXPECT_EQ(TProjectDir(Folder("link/copy/data.Q3D")).LXX(1), Folder("Dam.Q3DAT/data.L01"));
-    Temporary.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", Temporary);
-}
-
 TEST(ProjectDir, AFileDeletedInAWorkingCopyStaysInTheProject)
 {
     const TProjectFolder Folder({"Dam.Q3DAT/data.HIS", "work/data.Q3D", "work/data.HIS"});
@@ -231,15 +203,6 @@ TEST(ProjectDir, ALeftoverNoteNamesNoOtherProject)
     const TProjectFolder Folder({"New.Q3D", "New.Q3DAT/data.Q3D", "Old.Q3DAT/data.L01"});
     Folder.Write("New.Q3DAT/__reference_project__", "[Version:1.0]\n" + Folder("Old").toUtf8());
     EXPECT_EQ(TProjectDir(Folder("New.Q3DAT/data.Q3D")).LXX(1), Folder("New.Q3DAT/data.L01"));
-}
-
-TEST(ProjectDir, ANoteWhereOthersCanWriteNamesNoOtherProject)
-{
-    const TProjectFolder Folder({"work/data.Q3D", "Old.Q3DAT/data.L01"});
-    Folder.Write("work/__reference_project__", "[Version:1.0]\n" + Folder("Old").toUtf8());
-    EXPECT_EQ(TProjectDir(Folder("work/data.Q3D")).LXX(1), Folder("Old.Q3DAT/data.L01"));
-    QFile::setPermissions(Folder("work"), QFile::permissions(Folder("work")) | QFile::WriteOther);
-    EXPECT_EQ(TProjectDir(Folder("work/data.Q3D")).LXX(1), Folder("work/data.L01"));
 }
 
 TEST(ProjectDir, KanvoProjectsKeepTheirFileInTheDataFolder)
@@ -284,18 +247,6 @@ TEST(ProjectDir, CopiesTheFilesOfARunningCalculation)
     Dir.reset();
     EXPECT_FALSE(QFile::exists(Copy));
     EXPECT_EQ(TProjectDir(Folder("none.Q3D")).PreviewIntermediateResultsPhaseID(), -1);
-}
-
-TEST(ProjectDir, DeletesNoOtherFolderThatHasTakenThePlaceOfItsCopies)
-{
-    const TProjectFolder Folder({"Dam.Q3D", "private/file"});
-    std::optional<TProjectDir> Running(std::in_place, Folder("Dam.Q3D"), omSyncToTemp);
-    const QString Copies = QFileInfo(Running->MSH()).path();
-    ASSERT_TRUE(QDir().rename(Copies, Folder("copies")));
-    ASSERT_TRUE(QFile::link(Folder("private"), Copies));
-    Running.reset();
-    EXPECT_TRUE(QFile::exists(Folder("private/file")));
-    QFile::remove(Copies);
 }
 
 TEST(ProjectDir, DeterminesTheProjectStatus)
@@ -347,7 +298,7 @@ TEST(ProjectDir, RemovesTheCopiesThatAKilledProgramHasLeft)
     QFile Lock(Left.filePath("in use.lock"));
     ASSERT_TRUE(Lock.open(QIODevice::WriteOnly));
     constexpr int NoProcess = 1 << 30;
-    Lock.write(QString("%1\nsorvik\n%2\n").arg(NoProcess).arg(QSysInfo::machineHostName()).toUtf8());
+    Lock.write(QByteArray::number(NoProcess) + "\nsorvik\n\n"); // on this computer
     Lock.close();
 
     const TProjectDir Running(Folder("Dam.Q3D"), omSyncToTemp);

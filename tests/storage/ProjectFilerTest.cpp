@@ -2,6 +2,7 @@
 
 #include "support/FileTimes.h"
 #include "support/ProjectFolder.h"
+#include "support/UnreadableFile.h"
 
 #include <QDir>
 #include <QFile>
@@ -78,8 +79,7 @@ TEST_F(TWorkingCopy, SavingUnderAnotherNameLeavesTheProject)
 TEST_F(TWorkingCopy, AFailedSaveLosesNothing)
 {
     Folder.Write("Pit.Q3DAT/data.L09", "there");
-    QFile::remove(Folder("work/data.L01"));
-    ASSERT_TRUE(QFile::link(Folder("nowhere"), Folder("work/data.L01"))); // can't be copied
+    const TUnreadableFile File(Folder("work/data.L01"));
     const QStringList Before = Folder.Contents();
     EXPECT_FALSE(Open().SaveProject(Folder("Pit.Q3D"), Errors, false, true));
     EXPECT_EQ(Errors, QStringList{Folder("work/data.L01")});
@@ -95,8 +95,7 @@ TEST_F(TWorkingCopy, AFailedSaveLosesNothing)
 TEST_F(TWorkingCopy, AnIncompleteSaveKeepsTheProjectThatItReplaces)
 {
     Folder.Write("Pit.Q3DAT/data.L09", "there");
-    QFile::remove(Folder("work/data.L01"));
-    ASSERT_TRUE(QFile::link(Folder("nowhere"), Folder("work/data.L01"))); // can't be copied
+    const TUnreadableFile File(Folder("work/data.L01"));
     EXPECT_TRUE(Open().SaveProject(Folder("Pit.Q3D"), Errors, true, true));
     EXPECT_EQ(Errors, QStringList{Folder("work/data.L01")});
     EXPECT_EQ(Folder.Contents().filter("/old/data.L09").size(), 1);
@@ -236,6 +235,20 @@ TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)
     EXPECT_FALSE(Filer.CopyTempProjectFileUp(".L01"));
     EXPECT_TRUE(Filer.CopyTempProjectFileUp(".QK3"));
     EXPECT_TRUE(QFile::exists(Folder("up/XXVNKXX.QK3")));
+}
+
+// The input program of this kind copies the project file up, so that it lies beside the working copy.
+TEST(ProjectFiler, KnowsAWorkingCopyThatLooksLikeAProject)
+{
+    const TProjectFolder Folder({"Dam.DK3/Dam.QK3", "Dam.DK3/Dam.L01", "Dam.DK3/Dam.L02", "XXVNKXX.QK3",
+                                 "XXVNKXX.DK3/XXVNKXX.QK3", "XXVNKXX.DK3/XXVNKXX.L01"});
+    Folder.Write("XXVNKXX.DK3/__reference_project__", Folder("Dam").toUtf8() + "\r\n");
+    for (const char* Given : {"XXVNKXX.QK3", "XXVNKXX.DK3/XXVNKXX.QK3"}) {
+        const TProjectFiler Filer(Folder(Given), ptSorvik3DKanvo, pmFull);
+        EXPECT_EQ(Filer.GetProjectName(), "Dam");
+        EXPECT_EQ(Filer.GetFileRead(".L01"), Folder("XXVNKXX.DK3/XXVNKXX.L01"));
+        EXPECT_EQ(Filer.GetFileRead(".L02"), Folder("Dam.DK3/Dam.L02"));
+    }
 }
 
 TEST(ProjectFiler, ForgetsTheNamesOfTheFormerProject)

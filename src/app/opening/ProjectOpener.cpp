@@ -11,6 +11,7 @@
 #include "loading/projects/ProjectNames.h"
 #include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
+#include "platform/RuntimeFolder.h"
 #include "platform/SettingsStore.h"
 #include "platform/UserFolders.h"
 #include "project/PackedProject.h"
@@ -134,11 +135,8 @@ enum class THowToUnpack { Here, Elsewhere, OpenExisting, Cancel };
 // Files there are deleted behind the user's back, as those that mail programs write for attachments.
 bool IsTemporary(const QString& Folder)
 {
-    const QString Canonical = QFileInfo(Folder).canonicalFilePath() + '/';
-    return std::ranges::any_of(QStringList{QDir::tempPath(), CacheFolder()}, [&](const QString& Temporary) {
-        const QString Parent = QFileInfo(Temporary).canonicalFilePath();
-        return !Parent.isEmpty() && Canonical.startsWith(Parent + '/');
-    });
+    return std::ranges::any_of(std::array{TemporaryFolder(), CacheFolder()},
+                               [&](const QString& Temporary) { return LiesIn(Folder, Temporary); });
 }
 
 // Asks when the folder is not a good one.

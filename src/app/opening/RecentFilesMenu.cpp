@@ -3,6 +3,9 @@
 #include "core/text/Translate.h"
 #include "model/phases/PhaseData.h"
 #include "platform/SettingsStore.h"
+#include "platform/ShownPath.h"
+
+#include <QDir>
 
 namespace {
 
@@ -25,7 +28,7 @@ TPlaceOfStep ReadPlace(const TSettingsStore& Settings, const QString& Group)
 QString TextOf(const TRecentFile& Entry)
 {
     return QString("%1 (%2 %3)")
-        .arg(Entry.FileName, TranslateText("step"),
+        .arg(ShownPath(Entry.FileName), TranslateText("step"),
              TPhaseDataList::DetermineExtensionFromStepNumber(Entry.Step).mid(1));
 }
 
@@ -43,7 +46,8 @@ std::vector<TRecentFile> TRecentFilesMenu::Entries()
     std::vector<TRecentFile> Result;
     for (int Index = 0; Index < MaxEntries; ++Index)
         if (const QString FileName = Settings.ReadString(GroupOf(Index), "File"); !FileName.isEmpty())
-            Result.push_back({FileName, Settings.ReadInteger(GroupOf(Index), "Step", -1),
+            Result.push_back({QDir::fromNativeSeparators(FileName),
+                              Settings.ReadInteger(GroupOf(Index), "Step", -1),
                               ReadPlace(Settings, GroupOf(Index)),
                               StrToCallType(Settings.ReadString(GroupOf(Index), "CallType"))});
     return Result;
@@ -59,7 +63,7 @@ void TRecentFilesMenu::Add(const TRecentFile& Entry)
         for (int Index = int(List.size()); Index < MaxEntries; ++Index)
             Settings.DeleteGroup(GroupOf(Index));
         for (int Index = 0; Index < std::min<int>(List.size(), MaxEntries); ++Index) {
-            Settings.WriteString(GroupOf(Index), "File", List[Index].FileName);
+            Settings.WriteString(GroupOf(Index), "File", QDir::toNativeSeparators(List[Index].FileName));
             Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);
             Settings.WriteInteger(GroupOf(Index), "Phase", List[Index].Place.Phase);
             Settings.WriteInteger(GroupOf(Index), "PositionInPhase", List[Index].Place.Position);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/ShownPath.h"
+
 #include <QString>
 
 #include <concepts>
@@ -16,7 +18,7 @@ public:
     template <typename T>
     requires std::is_enum_v<T> TFormatValue(T Value) : FValue(static_cast<qint64>(Value)) {}
     TFormatValue(double Value) : FValue(Value) {}
-    TFormatValue(const QString& Value) : FValue(Value) {}
+    TFormatValue(const QString& Value) : FValue(ShownPath(Value)) {}
     TFormatValue(QStringView Value) : FValue(Value.toString()) {}
     TFormatValue(const char* Value) : FValue(QString::fromUtf8(Value)) {}
 

@@ -5,6 +5,7 @@
 #include "model/DataModel.h"
 #include "platform/Deletion.h"
 #include "platform/FileLock.h"
+#include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
@@ -132,12 +133,12 @@ void TSubMeshExporter::SwapFiles() const
     const auto Undo = [&](const QString& Culprit) {
         QStringList Lines{TranslateFormat("Could not replace %s.", Culprit)};
         for (const auto& [From, To] : Renamed | std::views::reverse)
-            if (!QFile::rename(To, From))
+            if (!RenameFile(To, From, TExisting::Stays))
                 Lines += TranslateFormat("Could not rename %s back to %s.", To, From);
         return ESubMesh(Lines.join('\n'));
     };
     const auto Move = [&](const QString& From, const QString& To, const TFile& File) {
-        if (!QFile::rename(From, To)) // it never replaces a file
+        if (!RenameFile(From, To, TExisting::Stays)) // it never replaces a file
             throw Undo(File.Name);
         Renamed.emplace_back(From, To);
     };

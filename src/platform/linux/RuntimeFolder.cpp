@@ -53,3 +53,14 @@ bool IsOwnFolder(const QString& Path)
            Info.st_uid == geteuid() && !(Info.st_mode & S_IWOTH) &&
            (!(Info.st_mode & S_IWGRP) || IsPrivateGroup(Info.st_gid));
 }
+
+QString TemporaryFolder()
+{
+    return QDir::tempPath();
+}
+
+bool LiesIn(const QString& Folder, const QString& Outer)
+{
+    const QString Canonical = QFileInfo(Outer).canonicalFilePath(); // empty when it isn't there
+    return !Canonical.isEmpty() && (QDir(Folder).canonicalPath() + '/').startsWith(Canonical + '/');
+}

@@ -14,5 +14,5 @@ QDateTime TimeOfChange(const QString& FileName)
     constexpr qint64 TicksPerMs = 10'000, MsBefore1970 = 11'644'473'600'000;
     const qint64 Time =
         std::max({Info.ChangeTime.QuadPart, Info.CreationTime.QuadPart, Info.LastWriteTime.QuadPart});
-    return QDateTime::fromMSecsSinceEpoch(Time / TicksPerMs - MsBefore1970, Qt::UTC);
+    return QDateTime::fromMSecsSinceEpoch(Time / TicksPerMs - MsBefore1970);
 }

@@ -1,5 +1,6 @@
 #include "platform/RandomAccessFile.h"
 
+#include "platform/ShownPath.h"
 #include "platform/windows/SystemFile.h"
 
 #include <algorithm>
@@ -8,7 +9,7 @@ namespace {
 
 [[noreturn]] void ThrowAccessError(const QString& What, const QString& FileName)
 {
-    throw EFileAccess(QString("File \"%2\" %1: %3").arg(What, FileName, qt_error_string()));
+    throw EFileAccess(QString("File \"%2\" %1: %3").arg(What, ShownPath(FileName), qt_error_string()));
 }
 
 HANDLE HandleOf(std::intptr_t File)
@@ -66,7 +67,7 @@ void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
                             nullptr, Place);
         });
         if (Got == 0 && GetLastError() == ERROR_HANDLE_EOF)
-            throw EFileAccess(QString("File \"%1\" ends too early.").arg(FFileName));
+            throw EFileAccess(QString("File \"%1\" ends too early.").arg(ShownPath(FFileName)));
         if (Got == 0)
             ThrowAccessError("cannot be read", FFileName);
         Position += Got;

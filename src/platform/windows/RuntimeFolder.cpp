@@ -9,6 +9,19 @@
 
 #include <array>
 
+namespace {
+
+QString RealPath(const QString& Folder)
+{
+    const HANDLE Open = OpenHandle(Folder, FILE_READ_ATTRIBUTES, SharesAll, FILE_FLAG_BACKUP_SEMANTICS);
+    std::wstring Path(32768, L'\0');
+    Path.resize(GetFinalPathNameByHandleW(Open, Path.data(), DWORD(Path.size()), 0));
+    CloseHandle(Open);
+    return QString::fromStdWString(Path);
+}
+
+} // namespace
+
 // In the user's profile, which others cannot read.
 QString RuntimeFolder()
 {
@@ -34,4 +47,16 @@ bool IsOwnFolder(const QString& Path)
          IsWellKnownSid(Owner, WinBuiltinAdministratorsSid));
     LocalFree(Descriptor);
     return IsOwn;
+}
+
+QString TemporaryFolder()
+{
+    const QString Own = qEnvironmentVariable("TEMP");
+    return Own.isEmpty() ? qEnvironmentVariable("WINDIR") + "/TEMP" : Own;
+}
+
+bool LiesIn(const QString& Folder, const QString& Outer)
+{
+    const QString Real = RealPath(Outer);
+    return !Real.isEmpty() && (RealPath(Folder) + '\\').startsWith(Real + '\\', Qt::CaseInsensitive);
 }

@@ -6,9 +6,11 @@
 #include "platform/DriveClock.h"
 #include "platform/ExclusiveFile.h"
 #include "platform/FileLock.h"
+#include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
 #include "platform/SaveFile.h"
+#include "platform/ShownPath.h"
 #include "storage/project/FileParts.h"
 #include "storage/project/ProjectDir.h"
 
@@ -20,12 +22,6 @@
 namespace {
 constexpr std::chrono::seconds PatienceForNote(5); // while the input program has it
 constexpr int EndOfSaving = 60; // s, between the last file of a project and the reference file
-
-bool IsTemporary(const QString& Folder)
-{
-    const QString Temporary = QFileInfo(QDir::tempPath()).canonicalFilePath(); // empty when it isn't there
-    return !Temporary.isEmpty() && (QDir(Folder).canonicalPath() + '/').startsWith(Temporary + '/');
-}
 
 // The extension, or nothing when Name has another.
 QString Without(const QString& Name, const QString& Extension)
@@ -70,14 +66,19 @@ TProjectFiler::TProjectFiler(const QString& Project, TProjectType ProjectType, T
               .GivenStem = Given.Stem};
 
     // Working copies lie in the folder for temporary files. Elsewhere, or beside the project file, the note
-    // is a leftover and may name another project. Where others can write, it may be theirs.
-    const QString Note = ProjectFs::Find(Given.Folder + TReferenceFile::Name);
+    // is a leftover and may name another project. Where others can write, it may be theirs. Only those of one
+    // kind look like a project, with a project file beside them.
     const QString Enclosing = Without(Given.Folder.chopped(1), FNames.FolderExtension);
-    const bool IsLeftover = !Enclosing.isEmpty() && ProjectFs::Exists(Enclosing + Given.Extension);
-    const bool IsWorkingCopy = !Note.isEmpty() && ProjectType != ptUndefined && IsTemporary(Given.Folder) &&
-                               IsOwnFolder(Given.Folder) && !IsLeftover;
-    if (IsWorkingCopy)
-        Use(Given.Folder, TReferenceFile::Read(Note, PatienceForNote).value_or(QByteArray()));
+    const bool LooksLikeProject =
+        ProjectType == ptSorvik3DKanvo && SameName(Given.Stem, InfoOf(ProjectType).Placeholder);
+    const QString Beside = Given.Folder + Given.Stem + FNames.FolderExtension + '/';
+    const QString Copy = LooksLikeProject && ProjectFs::Exists(Beside) ? Beside : Given.Folder;
+    const QString Note = ProjectFs::Find(Copy + TReferenceFile::Name);
+    const bool IsLeftover =
+        !LooksLikeProject && !Enclosing.isEmpty() && ProjectFs::Exists(Enclosing + Given.Extension);
+    if (!Note.isEmpty() && ProjectType != ptUndefined && LiesIn(Copy, TemporaryFolder()) &&
+        IsOwnFolder(Copy) && !IsLeftover)
+        Use(Copy, TReferenceFile::Read(Note, PatienceForNote).value_or(QByteArray()));
     else
         UseHome(BaseOf(Project));
 }
@@ -193,7 +194,7 @@ QString TProjectFiler::GetFileModify(const QString& Extension) const
         return Target;
     if (!CopyFileTo(Source, Target, true) ||
         !QFile::setPermissions(Target, QFile::permissions(Target) | QFile::WriteOwner))
-        throw EProjectDir(QString("Could not get write access for \"%1\"!").arg(Target));
+        throw EProjectDir(QString("Could not get write access for \"%1\"!").arg(ShownPath(Target)));
     return Target;
 }
 
@@ -240,7 +241,7 @@ void TProjectFiler::Store(const std::unique_ptr<TLock>& Lock, const TReferenceFi
     if (!FPlaces->HasTempDir())
         return UseHome(Reference.ProjectBase);
     if (const QString Problem = Lock->Note->Write(Reference.Text()); !Problem.isEmpty())
-        throw EProjectDir(QString("%1: %2").arg(ReferenceFileName(), Problem));
+        throw EProjectDir(QString("%1: %2").arg(ShownPath(ReferenceFileName()), Problem));
     Use(FPlaces->TempDir(), Reference.Text());
 }
 
@@ -279,7 +280,7 @@ void TProjectFiler::UnlistDeletedFiles()
 void TProjectFiler::OpenProject(const QString& Project, const QString& TempDir)
 {
     if (!ProjectFs::FileNames(TempDir).isEmpty() || !QDir().mkpath(TempDir))
-        throw EProjectDir(QString("%1: no empty folder").arg(TempDir));
+        throw EProjectDir(QString("%1: no empty folder").arg(ShownPath(TempDir)));
     const TFileParts Parts(ProjectFs::Target(Project));
     TReferenceFile Note;
     Note.ProjectBase = Parts.Folder + Parts.Stem;
@@ -359,7 +360,7 @@ bool TProjectFiler::SaveProject(QStringList& ErrorFiles, bool IgnoreErrors)
     QStringList Remaining;
     for (const QString& Name : ProjectFs::FileNames(Target))
         if (Now->IsDeleted(Name)) {
-            const bool IsDone = Errors.GoesOn && QFile::remove(Target + Name);
+            const bool IsDone = Errors.GoesOn && RemoveFile(Target + Name);
             Errors.Note(Target + Name, IsDone);
             if (!IsDone)
                 Remaining += Name;
@@ -401,7 +402,8 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     std::optional<TTemporaryFolder> Replaced;
     if (FirstEmptyTargetDir && QFileInfo::exists(Target)) {
         Replaced.emplace(Target + ".replaced-");
-        Errors.Note(Target, Replaced->IsValid() && QDir().rename(Target, Replaced->OpenPath() + "/old"));
+        Errors.Note(Target, Replaced->IsValid() &&
+                                RenameFile(Target, Replaced->OpenPath() + "/old", TExisting::Stays));
     }
     const bool IsNew = !QFileInfo::exists(Target);
     if (Errors.GoesOn)
@@ -423,7 +425,7 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     if (!Errors.GoesOn) {
         if (IsNew)
             DeleteDirectoryTree(Target);
-        if (Replaced && IsNew && !QDir().rename(Replaced->OpenPath() + "/old", Target))
+        if (Replaced && IsNew && !RenameFile(Replaced->OpenPath() + "/old", Target, TExisting::Stays))
             Replaced->Keep();
         return false;
     }
@@ -433,7 +435,7 @@ bool TProjectFiler::SaveProject(const QString& Project, QStringList& ErrorFiles,
     if (Now->HasTempDir())
         for (const QString& Name : std::as_const(Copied))
             if (Name.startsWith(Now->TempDir()))
-                QFile::remove(Name);
+                RemoveFile(Name);
     TReferenceFile Reference = Now->Reference();
     Reference.ProjectBase = Base;
     Reference.Deleted.clear();

@@ -3,6 +3,7 @@
 #include "platform/ExclusiveFile.h"
 #include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
+#include "platform/ShownPath.h"
 #include "storage/project/ProjectTypes.h"
 
 #include <QDir>
@@ -43,5 +44,5 @@ void TReferenceFile::Save(const QString& FileName) const
 {
     QSaveFile File(FileName);
     if (!File.open(QIODevice::WriteOnly) || !WriteAll(File, Text()) || !CommitFile(File))
-        throw EProjectDir(QString("%1: %2").arg(FileName, File.errorString()));
+        throw EProjectDir(QString("%1: %2").arg(ShownPath(FileName), File.errorString()));
 }

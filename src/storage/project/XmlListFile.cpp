@@ -4,6 +4,7 @@
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 #include "platform/SharedLock.h"
 #include "storage/project/XmlListContents.h"
@@ -88,7 +89,7 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     Merge(Changes, Contents);
     Contents.Write(Target, FRootName);
     // The copy's list would replace the target when the copy is saved.
-    if (HasToComeHome && (Place.IsDeletedInCopy || !QFile::remove(TUserFilePlace::Find(Place.Copy))))
+    if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
         Contents.Write(Place.Copy, FRootName);
 
     FKnown = std::move(Changes.Unchanged);

@@ -1,0 +1,6 @@
+#include "platform/ShownPath.h"
+
+QString ShownPath(const QString& Text)
+{
+    return Text;
+}
