@@ -1,5 +1,6 @@
 #include "core/properties/BlobProperty.h"
 
+#include "core/Picture.h"
 #include "core/objects/CoreErrors.h"
 
 #include <QBuffer>
@@ -8,7 +9,7 @@
 namespace {
 // By the number that files have for them.
 constexpr std::array<const char*, 4> Formats = {"BMP", nullptr, "JPG", "PNG"};
-constexpr qint32 PngFormat = 3;
+constexpr qint32 MetafileFormat = 1, PngFormat = 3;
 constexpr qsizetype FormatSize = sizeof(qint32);
 } // namespace
 
@@ -32,9 +33,11 @@ QImage TIPImage::GetImage() const
     if (Data.isEmpty())
         return {};
     const qint32 Format = Data.size() < FormatSize ? -1 : qFromLittleEndian<qint32>(Data.data());
+    if (Format == MetafileFormat)
+        return ReadPicture(Data.sliced(FormatSize));
     QImage Result;
     if (Format < 0 || Format >= qint32(Formats.size()) ||
-        (Formats[Format] && !Result.loadFromData(Data.sliced(FormatSize), Formats[Format])))
+        !Result.loadFromData(Data.sliced(FormatSize), Formats[Format]))
         throw EObjectModel("Image data cannot be converted to a graphic. The binary data is invalid.");
     return Result;
 }

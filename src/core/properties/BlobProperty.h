@@ -20,7 +20,7 @@ class TIPImage : public TIPBlob
 
 public:
     void SetImage(const QImage& Image);
-    // A null image when there is none, and for a metafile, which can be kept but not drawn. Damaged data
-    // throws EObjectModel.
+    // A null image when there is none, and for a metafile that can't be drawn. Other damaged data throws
+    // EObjectModel.
     QImage GetImage() const;
 };

@@ -1,8 +1,11 @@
 #include "loading/projects/ProjectLoader.h"
 
+#include "core/Picture.h"
 #include "loading/projects/KernelLogFile.h"
 #include "loading/projects/older/ProjectLoaderSS.h"
+#include "platform/CompoundFile.h"
 #include "platform/HeldFiles.h"
+#include "platform/Metafile.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/OutputProjectInformation.h"
 
@@ -30,11 +33,25 @@ bool LoadProjectData(const TProjectDir& ProjectDir, TProjectData& Data, QString&
 }
 
 // A picture beside the project file: "Dam.stage3.png" for "Dam.Q2D".
-QByteArray ReadPicture(const TProjectDir& ProjectDir, const QString& Extension)
+QByteArray ReadPictureFile(const TProjectDir& ProjectDir, const QString& Extension)
 {
     const QString Project = ProjectDir.Project();
     QFile File(ProjectFs::Find(Project.left(Project.lastIndexOf('.')) + Extension));
     return !File.fileName().isEmpty() && OpenToRead(File) ? File.readAll() : QByteArray();
+}
+
+// The metafile of the whole project. Older kinds may have it in the project file.
+QByteArray ReadMetafile(const TProjectDir& ProjectDir)
+{
+    const QByteArray Picture = ReadPictureFile(ProjectDir, ".geometry.emf");
+    if (!Picture.isEmpty())
+        return Picture;
+    try {
+        const TCompoundFile Project(ProjectDir.Project());
+        return Project.ReadStream("GEO9/METAFILE").value_or(Project.ReadStream("GEO/METAFILE").value_or(""));
+    } catch (const ECompoundFile&) {
+        return {};
+    }
 }
 
 std::unique_ptr<TPhaseData> CreatePhaseData(const TProjectDir& ProjectDir, const TOPIPhase& Phase,
@@ -55,10 +72,11 @@ std::unique_ptr<TPhaseData> CreatePhaseData(const TProjectDir& ProjectDir, const
     Parameters.Error = Phase.CalcStatus == 3 ? 1 : Result->NrSteps() == 0 ? -1 : 0; // -1: not calculated
     UpdatePhaseFileFlags(ProjectDir, *Result);
     if (IsWithPictures)
-        for (const char* Extension : {".png", ".emf"})
+        for (const char* Extension :
+             CanDrawMetafiles() ? std::array{".emf", ".png"} : std::array{".png", ".emf"})
             if (Result->PreviewPicture.isEmpty())
                 Result->PreviewPicture =
-                    ReadPicture(ProjectDir, QString(".stage%1%2").arg(Phase.ID).arg(Extension));
+                    ReadPictureFile(ProjectDir, QString(".stage%1%2").arg(Phase.ID).arg(Extension));
     return Result;
 }
 
@@ -164,8 +182,10 @@ bool HasDynamics(const TPhaseDataList& Phases)
 
 QImage LoadProjectPreview(const TProjectDir& ProjectDir)
 {
-    QByteArray Picture = ReadPicture(ProjectDir, ".geometry.png");
+    QByteArray Picture = ReadPictureFile(ProjectDir, ".geometry.png");
+    if (Picture.isEmpty() && CanDrawMetafiles())
+        Picture = ReadMetafile(ProjectDir);
     if (Picture.isEmpty() && ProjectDir.ProjectType() == ptSorvik3DMerla)
-        Picture = ReadPicture(ProjectDir, ".PNG");
-    return QImage::fromData(Picture);
+        Picture = ReadPictureFile(ProjectDir, ".PNG");
+    return ReadPicture(Picture);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/Picture.h"
 #include "platform/SvkException.h"
 
 #include <QByteArray>
-#include <QImage>
 #include <QString>
 
 #include <array>
@@ -87,7 +87,7 @@ public:
     bool ResetDisp() const { return Parameters.IControl[4] == 0; }
     void SetResetDisp(bool Value) { Parameters.IControl[4] = Value ? 0 : 1; }
     // A null image if there is no readable preview.
-    QImage PreviewGraphic() const { return QImage::fromData(PreviewPicture); }
+    QImage PreviewGraphic() const { return ReadPicture(PreviewPicture); }
 
     QString Description() const;
     bool IsSafetyAnalysis() const;

@@ -103,7 +103,6 @@ void TProjectLoaderSS::CompletePhase(TPhaseData& Phase, const TPhaseRecord& Reco
         P.StageDefined = false;
 }
 
-// The picture is an enhanced metafile, which is kept but cannot be decoded here.
 void TProjectLoaderSS::LoadStagePreview(TPhaseData& Phase) const
 {
     if (Phase.Parameters.LoadInput != StagedConstruction)

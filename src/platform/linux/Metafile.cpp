@@ -1,0 +1,11 @@
+#include "platform/Metafile.h"
+
+bool CanDrawMetafiles()
+{
+    return false;
+}
+
+QByteArray MetafileAsBitmap(const QByteArray&)
+{
+    return {};
+}
