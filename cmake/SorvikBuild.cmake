@@ -46,7 +46,7 @@ if(SORVIK_SANITIZE)
   add_link_options(-fsanitize=${SORVIK_SANITIZE})
 endif()
 
-# A folder "linux" or "windows" in the platform layer or in a folder of tests is for that system only.
+# A folder "linux" or "windows" of the platform layer, of the widgets or of tests is for that system only.
 function(sorvik_leave_out_other_system variable folder)
   set(other windows)
   if(WIN32)
@@ -78,7 +78,9 @@ function(sorvik_library name)
 
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FROM}/*.cpp ${arg_FROM}/*.h ${arg_FROM}/*.qrc)
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
-  sorvik_leave_out_other_system(sources src/platform)
+  if(name MATCHES "^(platform|widgets)$")
+    sorvik_leave_out_other_system(sources ${arg_FROM})
+  endif()
   set(compiled ${sources})
   list(FILTER compiled INCLUDE REGEX "\\.cpp$")
   if(compiled)
