@@ -1,3 +1,4 @@
+#include "FastFolder.h"
 #include "storage/blocks/BinaryFile.h"
 
 #include <QCoreApplication>
@@ -29,7 +30,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* Bytes, std::size_t Siz
     static char Name[] = "fuzz-binary-file";
     static char* Arguments[] = {Name, nullptr};
     static const QCoreApplication Application(ArgumentCount, Arguments);
-    static const QTemporaryDir Folder("/dev/shm/fuzz-XXXXXX");
+    static const QTemporaryDir Folder(FastFolder("fuzz"));
     static const bool Home = qputenv("XDG_RUNTIME_DIR", Folder.path().toLocal8Bit()) &&
                              qputenv("XDG_CONFIG_HOME", Folder.path().toLocal8Bit());
     static const QString FileName = Folder.filePath("input"), Saved = Folder.filePath("saved");

@@ -2,6 +2,7 @@
 #include "app/Application.h"
 #include "core/program/Toggles.h"
 #include "entities/selection/SelectionManager.h"
+#include "fuzz/FastFolder.h"
 #include "fuzz/damage/LostPart.h"
 #include "fuzz/damage/UsedProject.h"
 #include "fuzz/damage/UsedWindows.h"
@@ -15,18 +16,19 @@
 #include "storage/project/XmlListFile.h"
 #include "tests/support/FolderHashes.h"
 
+#include <QElapsedTimer>
+#include <QProcess>
 #include <QRegularExpression>
 #include <QTemporaryDir>
-
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
+#include <list>
+#include <thread>
 
 // Damages one file of a sample project, opens it, and works with it as an engineer does. The file may be the
 // kernel's, the user's (views, annotations, curve points, charts, selections, formulas, settings), or the
@@ -343,7 +345,8 @@ void OpenAndUse(const QString& ProjectFile, const TTarget& Target, TRandom& Rand
 void RunCase(const TFolder& Sound, const TFolder& Folder, const TSample& Sample, std::uint64_t Number)
 {
     TRandom Random(Number);
-    std::filesystem::copy(Sound.Path.toStdString(), Folder.Path.toStdString(),
+    std::filesystem::copy(QFileInfo(Sound.Path).filesystemFilePath(),
+                          QFileInfo(Folder.Path).filesystemFilePath(),
                           std::filesystem::copy_options::recursive);
     StartProgram(Folder);
     const TSampleModel Drawn(Sample.Options.Kind);
@@ -408,37 +411,79 @@ void RunCase(const TFolder& Sound, const TFolder& Folder, const TSample& Sample,
 
 // --- Processes
 
-// Output and errors go to the log.
-pid_t StartProcess(const QString& LogFile, const std::function<void()>& Work)
+// Ends this one if it takes too long.
+void LimitTime()
 {
-    const pid_t Child = fork();
-    if (Child != 0)
-        return Child;
-    if (!std::freopen(QFile::encodeName(LogFile).constData(), "w", stdout))
-        std::_Exit(2);
-    dup2(fileno(stdout), fileno(stderr));
-    constexpr int MaxSeconds = 120; // of the processor: the machine may be busy
-    const rlimit Limit{MaxSeconds, MaxSeconds};
-    setrlimit(RLIMIT_CPU, &Limit);
-    alarm(10 * MaxSeconds); // and for what waits forever
-    Work();
+    std::thread([] {
+        constexpr int MaxSeconds = 120; // of the processor: the machine may be busy
+        for (int Second = 0; Second < 10 * MaxSeconds && std::clock() < MaxSeconds * CLOCKS_PER_SEC; ++Second)
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+        Log(" TOO LONG");
+        std::_Exit(1);
+    }).detach();
+}
+
+const TSample& SampleOf(std::uint64_t Number)
+{
+    constexpr int CasesPerSample = 50;
+    return Samples()[Number / CasesPerSample % Samples().size()];
+}
+
+TFolder SoundFolder(const QDir& Folder, const TSample& Sample)
+{
+    return {Folder.filePath(QString("sound%1").arg(&Sample - Samples().data()))};
+}
+
+TFolder CaseFolder(const QDir& Folder, std::uint64_t Number)
+{
+    return {Folder.filePath(QString("case%1").arg(Number))};
+}
+
+// The whole work of a process: the sample of that case, or the case.
+int RunProcess(const QString& Part, const QDir& Folder, std::uint64_t Number)
+{
+    LimitTime();
+    const TSample& Sample = SampleOf(Number);
+    OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", Sample.Older != nullptr);
+    const TFolder Sound = SoundFolder(Folder, Sample);
+    if (Part == "sample")
+        WriteSound(Sound, Sample);
+    else
+        RunCase(Sound, CaseFolder(Folder, Number), Sample, Number);
     std::fflush(stdout);
     std::_Exit(0);
 }
 
-// Waits for one of them.
-pid_t EndProcess(const std::map<pid_t, QString>& LogFiles, bool& HasFailed)
+struct TProcess : QProcess
 {
-    int Status = 0;
-    rusage Usage{};
-    const pid_t Ended = wait4(-1, &Status, 0, &Usage);
-    HasFailed = Status != 0;
-    Log(QString("%1 (%2 s, %3 MB)%4\n")
-            .arg(QString::fromUtf8(BytesOfFile(LogFiles.at(Ended))))
-            .arg(Usage.ru_utime.tv_sec)
-            .arg(Usage.ru_maxrss / 1024)
-            .arg(HasFailed ? " FAILED" : ""));
-    return Ended;
+    TProcess(const QString& Part, const QDir& Folder, std::uint64_t Number)
+        : CasePath(CaseFolder(Folder, Number).Path), LogFile(CasePath + ".log")
+    {
+        setProcessChannelMode(MergedChannels);
+        setStandardOutputFile(LogFile);
+        start(QCoreApplication::applicationFilePath(), {Part, Folder.path(), QString::number(Number)});
+        Time.start();
+    }
+
+    const QString CasePath, LogFile;
+    QElapsedTimer Time;
+};
+
+// Waits for one of them and returns whether it has succeeded.
+bool EndOne(std::list<TProcess>& Processes)
+{
+    auto Ended = Processes.begin();
+    while (Ended->state() != QProcess::NotRunning && !Ended->waitForFinished(10))
+        if (++Ended == Processes.end())
+            Ended = Processes.begin();
+    const bool IsDone = Ended->exitStatus() == QProcess::NormalExit && Ended->exitCode() == 0;
+    Log(QString("%1 (%2 s)%3\n")
+            .arg(QString::fromUtf8(BytesOfFile(Ended->LogFile)))
+            .arg(Ended->Time.elapsed() / 1000)
+            .arg(IsDone ? "" : " FAILED"));
+    QDir(Ended->CasePath).removeRecursively();
+    Processes.erase(Ended);
+    return IsDone;
 }
 
 } // namespace
@@ -449,42 +494,31 @@ int main(int ArgumentCount, char** Arguments)
         std::fputs("damaged-projects FIRST COUNT [PROCESSES]\n", stderr);
         return 2;
     }
-    const std::uint64_t First = std::strtoull(Arguments[1], nullptr, 10),
-                        Count = std::strtoull(Arguments[2], nullptr, 10),
-                        MaxProcesses = ArgumentCount > 3 ? std::strtoull(Arguments[3], nullptr, 10) : 1;
-    const QTemporaryDir Folder("/dev/shm/damaged-XXXXXX");
-    qputenv("XDG_RUNTIME_DIR", Folder.path().toLocal8Bit());
-    qputenv("TMPDIR", Folder.path().toLocal8Bit());
-    std::map<pid_t, QString> LogFiles; // of the running processes
+    const auto Number = [&](int Index) { return std::strtoull(Arguments[Index], nullptr, 10); };
+    if (const QString First = Arguments[1]; First == "sample" || First == "case")
+        return RunProcess(First, QString::fromLocal8Bit(Arguments[2]), Number(3));
+
+    const QCoreApplication Application(ArgumentCount, Arguments);
+    const std::uint64_t First = Number(1), Count = Number(2),
+                        MaxProcesses = ArgumentCount > 3 ? Number(3) : 1;
+    const QTemporaryDir Folder(FastFolder("damaged"));
+    for (const char* Name : {"XDG_RUNTIME_DIR", "TMPDIR", "TEMP", "TMP"})
+        qputenv(Name, Folder.path().toLocal8Bit());
+    std::list<TProcess> Processes;
     int FailureCount = 0;
-    const auto EndOne = [&] {
-        bool HasFailed = false;
-        const QString LogFile = LogFiles.extract(EndProcess(LogFiles, HasFailed)).mapped();
-        std::filesystem::remove_all(LogFile.chopped(4).toStdString());
-        FailureCount += HasFailed;
-        return !HasFailed;
-    };
-    for (std::uint64_t Number = First; Number < First + Count; ++Number) {
-        constexpr int CasesPerSample = 50;
-        const std::size_t Index = Number / CasesPerSample % Samples().size();
-        const TSample& Sample = Samples()[Index];
-        OverrideToggle("OUTPUT_VERSION_COMPATIBILITY_CHECK_ALWAYS_PASS", Sample.Older != nullptr);
-        const TFolder Sound{Folder.filePath(QString("sound%1").arg(Index))};
-        if (!QDir(Sound.Path).exists()) {
-            while (!LogFiles.empty())
-                EndOne();
-            const QString LogFile = Folder.filePath("sample.log");
-            LogFiles[StartProcess(LogFile, [&] { WriteSound(Sound, Sample); })] = LogFile;
-            if (!EndOne())
+    for (std::uint64_t Case = First; Case < First + Count; ++Case) {
+        if (!QDir(SoundFolder(Folder.path(), SampleOf(Case)).Path).exists()) {
+            while (!Processes.empty())
+                FailureCount += !EndOne(Processes);
+            Processes.emplace_back("sample", Folder.path(), Case);
+            if (!EndOne(Processes))
                 return 1; // the sound sample cannot be used
         }
-        const TFolder Case{Folder.filePath(QString("case%1").arg(Number))};
-        const QString LogFile = Case.Path + ".log";
-        LogFiles[StartProcess(LogFile, [&] { RunCase(Sound, Case, Sample, Number); })] = LogFile;
-        if (LogFiles.size() >= MaxProcesses)
-            EndOne();
+        Processes.emplace_back("case", Folder.path(), Case);
+        if (Processes.size() >= MaxProcesses)
+            FailureCount += !EndOne(Processes);
     }
-    while (!LogFiles.empty())
-        EndOne();
+    while (!Processes.empty())
+        FailureCount += !EndOne(Processes);
     return FailureCount > 0;
 }

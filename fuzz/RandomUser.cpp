@@ -20,7 +20,9 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
+#ifdef Q_OS_UNIX
 #include <signal.h>
+#endif
 
 #include <clocale>
 #include <cstdio>
@@ -132,9 +134,11 @@ TOutcome Watch(const QStringList& Arguments, const QString& LogFile)
     const QTemporaryDir Home;
     QProcess Process;
     QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
-    for (const char* Name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
+    for (const char* Name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR", "APPDATA"})
         Environment.insert(Name, Home.path());
+#ifdef Q_OS_UNIX
     Environment.insert("PATH", Home.path()); // so that no other program starts
+#endif
     Environment.insert("ASAN_OPTIONS", "handle_abort=1:" + qEnvironmentVariable("ASAN_OPTIONS"));
     Process.setProcessEnvironment(Environment);
     QDir(Home.path()).mkpath("projects/work"); // below it, so that "../x" stays inside
@@ -152,9 +156,12 @@ TOutcome Watch(const QStringList& Arguments, const QString& LogFile)
         if (Quiet.elapsed() < HangSeconds * 1000)
             continue;
         Finds += "hangs";
+#ifdef Q_OS_UNIX
         ::kill(pid_t(Process.processId()), SIGABRT); // for the stack trace
-        if (!Process.waitForFinished(60000))
-            Process.kill();
+        if (Process.waitForFinished(60000))
+            break;
+#endif
+        Process.kill();
     }
 
     TOutcome Outcome{int(ReadActions(LogFile).size()), {}};

@@ -1,3 +1,4 @@
+#include "FastFolder.h"
 #include "core/math/CalcExpress.h"
 #include "core/text/Xml.h"
 #include "platform/IniFile.h"
@@ -64,7 +65,7 @@ void ReadIni(const QByteArray& Bytes)
 // The list must take a new item and lose none.
 void ReadList(const QByteArray& Bytes)
 {
-    static const QTemporaryDir Folder("/dev/shm/fuzz-XXXXXX");
+    static const QTemporaryDir Folder(FastFolder("fuzz"));
     static const bool HasLocks = qputenv("XDG_RUNTIME_DIR", Folder.path().toLocal8Bit());
     Require(HasLocks);
     const QString FileName = Folder.filePath("list"), Copy = FileName + ".bak";

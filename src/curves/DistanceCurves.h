@@ -3,6 +3,8 @@
 #include "crosssections/CrossSectionPoints.h"
 #include "storage/quantities/ContourTypes.h"
 
+class TResultData;
+
 // A result of one loaded step over a distance: along a cut, or along structures. All in storage units.
 
 struct TDistanceQuantity

@@ -9,6 +9,7 @@
 #include "selftest/TestRunnerForm.h"
 #include "support/DivisibleSample.h"
 #include "support/FolderHashes.h"
+#include "support/HasMatch.h"
 #include "views/dialogs/OpenGLPropForm.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/chart/SorvikChart.h"
@@ -70,7 +71,7 @@ TEST_F(DevelopMenu, AKeyOpensTheSelfTestsAndAllPass)
     User.Expect<TTestRunnerForm>([](TTestRunnerForm& Runner) {
         TModalUser::Click(Runner, "Run");
         EXPECT_THAT(Runner.findChild<QLabel*>("lblSummary")->text().toStdString(),
-                    testing::ContainsRegex("passed: [1-9][0-9]+, failures: 0, errors: 0"));
+                    HasMatch("passed: [1-9][0-9]+, failures: 0, errors: 0"));
         TModalUser::Click(Runner, "Close");
     });
     Press(Qt::Key_U, Qt::ControlModifier | Qt::AltModifier);

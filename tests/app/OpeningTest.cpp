@@ -17,6 +17,7 @@
 #include <QTreeView>
 #include <QtEndian>
 
+#include <filesystem>
 #include <future>
 #include <set>
 
@@ -117,13 +118,17 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     EXPECT_EQ(TRecentFilesMenu::Entries().size(), 1u) << "a preview or a duplicate was listed";
 
     const QString Link = Folder("Current.Q2DX");
-    QFile::link(File, Link);
-    ExpectOpenDialog(Link, 2, 0);
-    Run("mnuOpenProject");
-    EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "dialog, a link";
-    Form.HandleStartupMessage({Link});
-    EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line, a link";
-    QFile::remove(Link);
+    std::error_code HasNoLinks; // Windows
+    std::filesystem::create_symlink(QFileInfo(File).filesystemFilePath(),
+                                    QFileInfo(Link).filesystemFilePath(), HasNoLinks);
+    if (!HasNoLinks) {
+        ExpectOpenDialog(Link, 2, 0);
+        Run("mnuOpenProject");
+        EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "dialog, a link";
+        Form.HandleStartupMessage({Link});
+        EXPECT_EQ(TakeOpened(), Results(LastStep)) << "command line, a link";
+        QFile::remove(Link);
+    }
 
     Drop(File);
     WaitForProjects(1);

@@ -1,6 +1,7 @@
 #include "MainWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
 #include "support/AviFile.h"
+#include "support/HasMatch.h"
 #include "support/PdfText.h"
 #include "views/animation/AnimationNotification.h"
 #include "views/animation/AnimationSettingsDialog.h"
@@ -210,7 +211,7 @@ TEST_F(OutputCommands, TheGraphicsCardReportGoesToTheClipboard)
                 HasSubstr("copied to the clipboard.\nPlease send it to help@example.org."));
     EXPECT_THAT(QGuiApplication::clipboard()->text().toStdString(),
                 AllOf(HasSubstr("=====\nUsed settings:\nAA mode = "), HasSubstr("Card support:\nSupportVBO"),
-                      testing::ContainsRegex("\nOpenGL: [0-9]")));
+                      HasMatch("\nOpenGL: [0-9]")));
 }
 
 } // namespace

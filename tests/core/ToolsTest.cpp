@@ -1,6 +1,5 @@
 #include "core/Colours.h"
 #include "core/program/Log.h"
-#include "core/program/ProgramLaunch.h"
 #include "core/text/TextSuffix.h"
 
 #include <QFile>
@@ -22,38 +21,6 @@ TEST(Colours, ConvertToLightnessAndBack)
     EXPECT_EQ(AdjustColorLightness(QColor(255, 0, 0), 0), HSLToRGB({0, 100, 70}));
     EXPECT_EQ(AdjustColorLightness(Qt::white, 2), HSLToRGB({0, 0, 95}));
     EXPECT_EQ(AdjustColorLightness(Qt::black, 9), HSLToRGB({0, 0, 5}));
-}
-
-TEST(ProgramLaunch, ReturnsHowAProgramEnded)
-{
-    using namespace std::chrono_literals;
-    EXPECT_EQ(ExecuteAndWait("test", {"a b\" c", "=", "a b\" c"}, 10s), 0);
-    EXPECT_EQ(ExecuteAndWait("test", {"a", "=", "b"}, 10s), 1);
-    EXPECT_EQ(ExecuteAndWait("sleep", {"60"}, 50ms), TimedOut);
-    EXPECT_EQ(ExecuteAndWait("no-such-program", {}, 10s), NotStarted);
-    EXPECT_FALSE(ExecuteProcess("no-such-program"));
-    EXPECT_FALSE(ShellLaunch("/no/such/manual.pdf"));
-}
-
-TEST(ProgramLaunch, AVeryLongTimeOutDoesNotWrapAround)
-{
-    EXPECT_EQ(ExecuteAndWait("sleep", {"0.1"}, std::chrono::milliseconds(1LL << 32)), 0);
-}
-
-TEST(ProgramLaunch, PassesOnPriorityAndParameters)
-{
-    using namespace std::chrono_literals;
-    const QStringList ExitWithNiceValue = {"-c", "exit $(nice)"};
-    const int Own = ExecuteAndWait("sh", ExitWithNiceValue, 10s);
-    EXPECT_EQ(ExecuteAndWait("sh", ExitWithNiceValue, 10s, TProcessPriority::Idle), 19);
-    EXPECT_EQ(ExecuteAndWait("sh", ExitWithNiceValue, 10s), Own) << "the caller keeps its priority";
-
-    const QTemporaryDir Folder;
-    const QString Made = Folder.filePath("a b");
-    ASSERT_TRUE(ShellLaunchWithParameters("/bin/sh", {"-c", ": > \"$0\"", Made}));
-    for (int Try = 0; Try < 2000 && !QFile::exists(Made); ++Try)
-        QThread::msleep(10);
-    EXPECT_TRUE(QFile::exists(Made));
 }
 
 TEST(Log, OnlyDebugMessagesNeedTheSwitch)

@@ -17,12 +17,8 @@
 
 #include <gmock/gmock.h>
 
-#include <QScopeGuard>
-
-#include <csignal>
 #include <numbers>
 #include <random>
-#include <sys/resource.h>
 
 namespace {
 
@@ -98,7 +94,8 @@ TEST(AviWriter, SaysWhyItsLastBytesDoNotFit)
     const qint64 Size = QFileInfo(Folder("a.avi")).size();
     for (const int Missing : {1, 100, 2000}) {
         const TFullDisk Full(Size - Missing);
-        EXPECT_THAT(Write, testing::ThrowsMessage<EAviWriter>(testing::EndsWith("File too large")))
+        EXPECT_THAT(Write,
+                    testing::ThrowsMessage<EAviWriter>(testing::EndsWith(TFullDisk::Reason.toStdString())))
             << Missing;
     }
 }
@@ -364,17 +361,9 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
         Job.StepList.push_back({999, Job.StepList.back().Phase});
     });
     {
-        // A full disk.
-        rlimit Limit{};
-        getrlimit(RLIMIT_FSIZE, &Limit);
-        const auto Handler = std::signal(SIGXFSZ, SIG_IGN);
-        const auto Restore = qScopeGuard([&] {
-            setrlimit(RLIMIT_FSIZE, &Limit);
-            std::signal(SIGXFSZ, Handler);
-        });
-        const rlimit Small{500'000, Limit.rlim_max};
-        Fails("Error writing files!\nFile too large", AsItIs,
-              {.OnFrame = [&](const QImage&) { setrlimit(RLIMIT_FSIZE, &Small); }});
+        std::optional<TFullDisk> Full;
+        const std::string Message = "Error writing files!\n" + TFullDisk::Reason.toStdString();
+        Fails(Message.c_str(), AsItIs, {.OnFrame = [&](const QImage&) { Full.emplace(500'000); }});
     }
     {
         const QString Step = Project.ProjectDir().StepFile(Job.StepList[1].Step);

@@ -5,6 +5,7 @@
 #include "project/views/StoredView.h"
 #include "project/views/ViewKind.h"
 #include "project/views/VisualizationDataManager.h"
+#include "support/HasMatch.h"
 #include "visualization/settings/PlasticPointKinds.h"
 
 #include <gmock/gmock.h>
@@ -74,7 +75,7 @@ TEST(PlotFilters, HideTheSameItemsInEveryPhaseUntilShowAll)
         HideBelow(View, std::lerp(Range.MinValue, Range.MaxValue, 0.5));
         HideBelow(View, std::lerp(Range.MinValue, Range.MaxValue, 0.7));
         const std::string Title = WholeTitle(View.Document);
-        EXPECT_THAT(Title, testing::ContainsRegex("Hidden: [^;]* < [^;]*, Safety [^;]*, \\.\\.\\."));
+        EXPECT_THAT(Title, HasMatch("Hidden: [^;]* < [^;]*, Safety [^;]*, \\.\\.\\."));
         std::vector<int> Hidden;
         std::ranges::set_difference(All, ItemsThatPass(View.Document, Case.Items),
                                     std::back_inserter(Hidden));

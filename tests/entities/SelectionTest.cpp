@@ -265,26 +265,6 @@ TEST_F(Selection, FilesAreReadUpToTheirEndOrDamage)
     }
 }
 
-TEST_F(Selection, FilesAreNotWrittenThroughALinkToSomethingElse)
-{
-    const QString Private = QFileInfo(Dir.HIS()).path() + "/private";
-    ASSERT_TRUE(QFile::link(Private, Dir.HIS()));
-    Manager.SetNodeSelectionMode(nsmPreCalc);
-    for (const QByteArray& Contents : {QByteArray("-----BEGIN KEY-----\n"), QByteArray("\nsecret\n")}) {
-        Write(Private, Contents);
-        std::ignore = Manager.ReadHISAndSIS(Dir);
-        Manager.AddNode(8);
-        EXPECT_THROW(Manager.WriteHISAndSIS(Dir), ESelectionFiles);
-        EXPECT_EQ(ContentsOf(Private), Contents);
-        EXPECT_FALSE(QFile::exists(Dir.HIS() + ".bak"));
-    }
-    Write(Private, "2 - - - 1\n");
-    std::ignore = Manager.ReadHISAndSIS(Dir);
-    Manager.AddNode(8);
-    Manager.WriteHISAndSIS(Dir);
-    EXPECT_TRUE(ContentsOf(Private).startsWith("       2 "));
-}
-
 // The kernel takes the numbers, so the files are corrected, too.
 TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
 {

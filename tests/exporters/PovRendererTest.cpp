@@ -1,4 +1,5 @@
 #include "exporters/scene/PovRenderer.h"
+#include "support/HasMatch.h"
 #include "tests/exporters/TestScene.h"
 
 #include <gmock/gmock.h>
@@ -33,9 +34,9 @@ TEST(PovRenderer, ACameraStandsInFrontOfA2DView)
     const TBox Box = View.Camera->BoundingBox();
     View.Camera = std::make_unique<TPlotWorld2D>();
     View.Camera->SetBoundingBox(Box);
-    EXPECT_THAT(View.Export<TPovRenderer>(), ContainsRegex("location <2.000,2.000,1[0-9].[0-9]+>\n"
-                                                           "  look_at <2.000,2.000,0.000>\n"
-                                                           "  sky <0.000,1.000,0.000>\n"));
+    EXPECT_THAT(View.Export<TPovRenderer>(), HasMatch("location <2.000,2.000,1[0-9].[0-9]+>\n"
+                                                      "  look_at <2.000,2.000,0.000>\n"
+                                                      "  sky <0.000,1.000,0.000>\n"));
 }
 
 TEST(PovRenderer, ObjectsShareATextureByKindColorAndTransparency)

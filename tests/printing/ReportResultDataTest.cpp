@@ -49,9 +49,8 @@ TEST(ReportResultData, AFullDiskKeepsTheOldFileAndGivesItsReason)
     const TFullDisk Full(1000);
     // Small writes are buffered, large ones are not.
     for (const int Size : {2000, 100'000})
-        EXPECT_THAT(
-            [&] { SaveReportFile(Folder("1.PNG"), QByteArray(Size, 'a')); },
-            testing::ThrowsMessage<EReportFile>(testing::EndsWith(qt_error_string(EFBIG).toStdString())));
+        EXPECT_THAT([&] { SaveReportFile(Folder("1.PNG"), QByteArray(Size, 'a')); },
+                    testing::ThrowsMessage<EReportFile>(testing::EndsWith(TFullDisk::Reason.toStdString())));
     EXPECT_EQ(Folder.Contents(), QStringList{"1.PNG"});
     EXPECT_EQ(QFileInfo(Folder("1.PNG")).size(), 1);
 }

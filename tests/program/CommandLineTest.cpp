@@ -1,9 +1,7 @@
-#include <gmock/gmock.h>
+#include "support/HasMatch.h"
 
 #include <QProcess>
 #include <QTemporaryDir>
-
-using testing::MatchesRegex;
 
 namespace {
 
@@ -17,9 +15,9 @@ TEST(CommandLine, AnswersInTheTerminal)
         int ExitCode;
         const char* Output;
     } Cases[] = {
-        {{"--version"}, 0, "Sorvik Output [0-9.]+(, revision [0-9]+)?( \\([0-9a-f]+(-changed)?\\))?\n"},
-        {{"some.svk", "--help"}, 0, "Usage: sorvik-output .*"},
-        {{}, 1, "sorvik-output: no window can be opened: [^\n]*\n"},
+        {{"--version"}, 0, "^Sorvik Output [0-9.]+(, revision [0-9]+)?( \\([0-9a-f]+(-changed)?\\))?\n$"},
+        {{"some.svk", "--help"}, 0, "^Usage: sorvik-output "},
+        {{}, 1, "^sorvik-output: no window can be opened: [^\n]*\n$"},
     };
     for (const auto& [Arguments, ExitCode, Output] : Cases) {
         QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
@@ -32,8 +30,7 @@ TEST(CommandLine, AnswersInTheTerminal)
         ASSERT_TRUE(Program.waitForFinished(60'000));
         EXPECT_EQ(Program.exitStatus(), QProcess::NormalExit);
         EXPECT_EQ(Program.exitCode(), ExitCode);
-        EXPECT_THAT(Program.readAll().toStdString(), MatchesRegex(Output))
-            << Arguments.join(' ').toStdString();
+        EXPECT_THAT(Program.readAll().toStdString(), HasMatch(Output)) << Arguments.join(' ').toStdString();
     }
 }
 

@@ -1,4 +1,4 @@
-#include "ProgramUser.h"
+#include "ShownPlot.h"
 
 #include "samples/ClosedForm.h"
 #include "samples/SampleProject.h"
@@ -7,7 +7,6 @@
 #include "support/ProjectFolder.h"
 
 #include <QDir>
-#include <QScopeGuard>
 
 #include <gtest/gtest.h>
 
@@ -32,34 +31,6 @@ bool HasTitle(TProgramUser& User, const QString& End)
 void WaitForView(TProgramUser& User, const QString& End)
 {
     User.WaitUntil("No view \"" + End + "\" comes up.", [&] { return HasTitle(User, End); });
-}
-
-QImage PictureOfPlot(TProgramUser& User)
-{
-    const QRect Plot = User.Find("PlotPanel").Place;
-    return User.Picture().copy(Plot);
-}
-
-// Of the bright colours of a legend: hues in degrees.
-int CountPixels(const QImage& Picture, int FirstHue, int LastHue)
-{
-    int Count = 0;
-    for (int Y = 0; Y < Picture.height(); ++Y)
-        for (int X = 0; X < Picture.width(); ++X) {
-            const QColor Color = Picture.pixelColor(X, Y);
-            Count += Color.saturation() > 180 && Color.value() > 200 && Color.hue() >= FirstHue &&
-                     Color.hue() <= LastHue;
-        }
-    return Count;
-}
-
-// Settlements and stresses have both ends of the legend somewhere.
-void WaitForShading(TProgramUser& User)
-{
-    User.WaitUntil("The plot shows no shading.", [&] {
-        const QImage Plot = PictureOfPlot(User);
-        return CountPixels(Plot, 0, 40) > 300 && CountPixels(Plot, 180, 245) > 300;
-    });
 }
 
 // Where a point of the model is on the screen, by the coordinates that the status bar shows of the mouse.
@@ -399,37 +370,4 @@ TEST(Engineer, GetsThroughTheDayAndFindsEverythingTheNextMorning)
     TProgramUser User(Home, {Project});
     FindEverythingAgain(User);
     Leave(User);
-}
-
-TEST(Engineer, SeesEachPlotInItsOwnPlaceOnAScreenWith16BitColours)
-{
-    QProcess Screen;
-    Screen.start("Xvfb", {"-displayfd", "1", "-screen", "0", "1280x1024x16", "-nolisten", "tcp"});
-    const auto End = qScopeGuard([&, Usual = qgetenv("DISPLAY")] {
-        qputenv("DISPLAY", Usual);
-        Screen.kill();
-        Screen.waitForFinished();
-    });
-    ASSERT_TRUE(Screen.waitForReadyRead());
-    qputenv("DISPLAY", ':' + Screen.readLine().trimmed());
-
-    const TProjectFolder Folder;
-    const QString Home = Folder("Home");
-    ASSERT_TRUE(QDir().mkpath(Home));
-    TProgramUser User(Home,
-                      {WriteSampleProject(Folder("Project")), "--TRANSLATION_OFF", "--OF_A_LATER_PROGRAM"});
-    User.Begin("look at a plot");
-    User.Choose({"I agree", "Deformations", "Total displacements", "u_y"});
-    WaitForShading(User);
-    User.Begin("cover it in part with a table");
-    User.Click("Table");
-    User.Find("TTableGrid");
-    User.Choose({"Window", "Cascade"});
-    const QString Title = "Footing - Calculation results, Safety (7/23), ";
-    User.Click(Title + "Total displacements u_y");
-    WaitForShading(User);
-    User.Click(Title + "Table of total displacements");
-    User.WaitUntil("The plot covers the table.", [&] {
-        return CountPixels(User.Picture().copy(User.Find("TTableGrid").Place), 0, 40) == 0;
-    });
 }

@@ -1,30 +1,16 @@
-#include "project/OutputProjectManager.h"
+#include "OutputProjectFixture.h"
+
 #include "core/text/Letters.h"
-#include "curves/CurvesManager.h"
+#include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
+#include "loading/projects/WantedResults.h"
 #include "printing/PrintContext.h"
 #include "project/OpenCuts.h"
-#include "project/UserFiles.h"
-#include "project/views/StoredViewList.h"
-#include "visualization/annotations/PlotAnnotations.h"
-
-#include "core/program/Toggles.h"
-#include "curves/GraphList.h"
-#include "loading/projects/WantedResults.h"
-#include "samples/SampleProject.h"
 #include "storage/blocks/BinaryFile.h"
-#include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
 #include "support/KilledPrograms.h"
-#include "support/NoteDocument.h"
-#include "support/ProjectFolder.h"
-
-#include <gmock/gmock.h>
 
 #include <QTest>
-
-#include <sys/fsuid.h>
-#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -38,60 +24,6 @@ QByteArray StoredViewXml(const QByteArray& Note, int ID = 1)
     return "<StoredView Step='3' Phase='1'><Description>" + Note + "</Description><VisualizationData ID='" +
            QByteArray::number(ID) + "'><Note>" + Note + "</Note></VisualizationData></StoredView>";
 }
-
-class OutputProject : public testing::Test
-{
-protected:
-    OutputProject()
-    {
-        TVisualizationDataManager::Register(TViewKind::Model,
-                                            TVisualizationDataBaseClass::Of<TNoteDocument>());
-    }
-
-    std::unique_ptr<TOutputProjectManager> Create(TCallType CallType = catCalculationResultsPhase)
-    {
-        auto Project = std::make_unique<TOutputProjectManager>(File, CallType);
-        Links.push_back(Project->OnProblem.AddHandler([this](const TProjectProblem& Problem) {
-            Problems.push_back((Problem.Caption + ": " + Problem.Text).toStdString());
-        }));
-        return Project;
-    }
-    std::unique_ptr<TOutputProjectManager> Open(TCallType CallType = catCalculationResultsPhase,
-                                                int Step = -1)
-    {
-        auto Project = Create(CallType);
-        EXPECT_TRUE(Project->InitializeProject(Step)) << Project->Problems().toStdString();
-        Project->LoadStoredViews();
-        return Project;
-    }
-    // One more stored view, annotation and curve point.
-    static void Work(TOutputProjectManager& Project, const QString& Name, int NodeIndex)
-    {
-        Project.StoredViewList().Add({TNoteDocument(Project, Name), Name, false});
-        auto Label = std::make_unique<TLabelAnnotation>();
-        Label->Caption = Name;
-        Project.GlobalPlotAnnotations().Add(std::move(Label));
-        Project.CurvesManager().NodeStressPointList().Add(Project.DataModel().Mesh.Node(NodeIndex));
-    }
-    static QStringList Descriptions(TOutputProjectManager& Project)
-    {
-        QStringList List;
-        for (const TStoredView& View : Project.StoredViewList())
-            List += View.Description();
-        return List;
-    }
-    static QByteArray CaptionOf(const TPlotAnnotation& Label)
-    {
-        return dynamic_cast<const TLabelAnnotation&>(Label).Caption.toUtf8();
-    }
-    auto Hashes() const { return FolderHashes(Folder("")); }
-
-    const TProjectFolder Folder;
-    const QString File = WriteSampleProject(Folder(""));
-    const TProjectDir Dir{File};
-    std::vector<std::string> Problems;
-    std::vector<TEventLink> Links;
-};
 
 // --- The user's files
 
@@ -371,34 +303,38 @@ TEST_F(OutputProject, OpenTwiceKeepsTheWorkOfBoth)
     EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 3);
 }
 
+const TOtherProgram KilledUser("killed user", [](const QString& Folder, int Program) {
+    TNoteDocument::Register();
+    TWorkLog Log(Folder, Program);
+    std::mt19937 Random(Program);
+    TOutputProjectManager Project(Folder + "/Footing.Q2DX", catCalculationResultsPhase);
+    EXPECT_TRUE(Project.InitializeProject(-1));
+    Project.LoadStoredViews();
+    TStoredViewList& Views = Project.StoredViewList();
+    const int Former = Views.Count();
+    for (int Number = 0;; ++Number) {
+        if (const int Own = Views.Count() - Former; Own > 3 && Random() % 2 == 0) {
+            const int Index = Former + int(Random() % Own);
+            const QByteArray Name = Views.GetStoredViews(Index).Description().toUtf8();
+            Log.Deleting(Name);
+            Views.Delete(Index);
+            TPlotAnnotationList& Labels = Project.GlobalPlotAnnotations();
+            Labels.Extract(
+                **std::ranges::find_if(Labels, [&](const auto& Label) { return CaptionOf(*Label) == Name; }));
+            if (Project.UserFiles().SaveAll())
+                Log.Deleted(Name);
+        } else {
+            const QString Name = QString("%1.%2").arg(Program).arg(Number);
+            Work(Project, Name, Number % 9);
+            if (Project.UserFiles().SaveAll())
+                Log.Stored(Name.toUtf8());
+        }
+    }
+});
+
 TEST_F(OutputProject, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom)
 {
-    const TConfirmedWork Confirmed =
-        WorkOfKilledPrograms(Folder("log"), 20, [this](int Program, TWorkLog& Log) {
-            OverrideToggle("TASKS_FORCE_SINGLE_THREAD", true); // the threads have stayed behind
-            std::mt19937 Random(Program);
-            const auto Project = Open();
-            TStoredViewList& Views = Project->StoredViewList();
-            const int Former = Views.Count();
-            for (int Number = 0;; ++Number) {
-                if (const int Own = Views.Count() - Former; Own > 3 && Random() % 2 == 0) {
-                    const int Index = Former + int(Random() % Own);
-                    const QByteArray Name = Views.GetStoredViews(Index).Description().toUtf8();
-                    Log.Deleting(Name);
-                    Views.Delete(Index);
-                    TPlotAnnotationList& Labels = Project->GlobalPlotAnnotations();
-                    Labels.Extract(**std::ranges::find_if(
-                        Labels, [&](const auto& Label) { return CaptionOf(*Label) == Name; }));
-                    if (Project->UserFiles().SaveAll())
-                        Log.Deleted(Name);
-                } else {
-                    const QString Name = QString("%1.%2").arg(Program).arg(Number);
-                    Work(*Project, Name, Number % 9);
-                    if (Project->UserFiles().SaveAll())
-                        Log.Stored(Name.toUtf8());
-                }
-            }
-        });
+    const TConfirmedWork Confirmed = WorkOfKilledPrograms(KilledUser, Folder(""), 20);
     EXPECT_FALSE(Confirmed.Stored.empty() || Confirmed.Deleted.empty());
     const auto Project = Open();
     std::set<QByteArray> Views, Labels;
@@ -413,33 +349,6 @@ TEST_F(OutputProject, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRand
     }
     EXPECT_LE(BytesOfFile(Dir.NSL()).count("<NodeID>"), 9) << "A point is stored twice.";
     EXPECT_THAT(Problems, IsEmpty());
-}
-
-TEST_F(OutputProject, ReportsEveryFileThatAReadOnlyFolderRefuses)
-{
-    Work(*Open(), "old", 5);
-    const auto Before = Hashes();
-    auto Project = Open();
-    Work(*Project, "new", 6);
-
-    const QString Data = QFileInfo(Dir.SVS()).path();
-    const QFile::Permissions Writable = QFile::permissions(Data);
-    const QFile::Permissions ReadOnly =
-        QFile::ReadOwner | QFile::ExeOwner | QFile::ReadOther | QFile::ExeOther;
-    QFile::setPermissions(Folder(""), ReadOnly | QFile::WriteOwner);
-    QFile::setPermissions(Data, ReadOnly);
-    constexpr uid_t Nobody = 65534;
-    setfsuid(Nobody); // root may write anywhere; for other users this does nothing
-    OverrideToggle("TASKS_FORCE_SINGLE_THREAD", true); // it holds for this thread
-    Project.reset();
-    OverrideToggle("TASKS_FORCE_SINGLE_THREAD", {});
-    setfsuid(geteuid());
-    QFile::setPermissions(Data, Writable);
-
-    EXPECT_THAT(Problems,
-                ElementsAre(HasSubstr(".NSL could not be saved"), HasSubstr(".ANT could not be saved"),
-                            HasSubstr(".SVS could not be saved")));
-    EXPECT_EQ(Hashes(), Before);
 }
 
 // --- Steps

@@ -1,5 +1,8 @@
+#include "SilentDrive.h"
+
 #include "curves/CurveReader.h"
 #include "curves/CurvesManager.h"
+#include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
@@ -15,65 +18,6 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QTest>
-
-#include <atomic>
-#include <cerrno>
-#include <cstdarg>
-#include <thread>
-
-#include <dlfcn.h>
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <sys/statvfs.h>
-
-namespace {
-
-// Plays a drive that does not answer about folders with this in their path, for as long as it is set.
-std::atomic<const char*> Silent = nullptr;
-
-// What the main thread has asked it all the same. The windows would have stopped there.
-std::vector<std::string> Stops;
-
-void LookAt(const char* Path)
-{
-    static const std::thread::id MainThread = std::this_thread::get_id();
-    if (const char* Part = Silent;
-        Part && Path && std::strstr(Path, Part) && std::this_thread::get_id() == MainThread)
-        Stops.emplace_back(Path);
-}
-
-template <typename F> F* SystemCall(const char* Name)
-{
-    return reinterpret_cast<F*>(dlsym(RTLD_NEXT, Name));
-}
-
-} // namespace
-
-extern "C" int stat(const char* Path, struct stat* Result) noexcept
-{
-    static const auto Call = SystemCall<int(const char*, struct stat*)>("stat");
-    LookAt(Path);
-    return Call(Path, Result);
-}
-
-extern "C" int open64(const char* Path, int Flags, ...)
-{
-    static const auto Call = SystemCall<int(const char*, int, ...)>("open64");
-    LookAt(Path);
-    va_list Rest;
-    va_start(Rest, Flags);
-    const mode_t Mode = Flags & (O_CREAT | O_TMPFILE) ? va_arg(Rest, mode_t) : 0;
-    va_end(Rest);
-    return Call(Path, Flags, Mode);
-}
-
-extern "C" int statvfs(const char* Path, struct statvfs*) noexcept
-{
-    for (const char* Part = Silent; Part && std::strstr(Path, Part); Part = Silent)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    errno = EIO;
-    return -1;
-}
 
 namespace {
 
@@ -182,7 +126,7 @@ TEST_F(SilentDrive, StopsNoWindowAndIsAskedAgainWhenItAnswers)
     const TNodeStressPoint Node(Project.DataModel().Mesh.Node(0));
     const TCurve Curve{.Y = TCurveSource::Of(Node.ToCurvePoint(), ctUy)};
     const TShiftedFileTimes Looks([](const QString& Path) {
-        LookAt(qPrintable(Path));
+        LookAt(Path.toStdString());
         return 0;
     });
     int Problems = 0, Refreshes = 0;

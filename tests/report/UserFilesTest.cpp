@@ -91,7 +91,7 @@ void CheckFaults(const TCase& Case)
 
 TEST(UserFiles, KeepTheirContentsWhenADriveHasNoRoomAndTheUserIsTold)
 {
-    TVisualizationDataManager::Register(TViewKind::Model, TVisualizationDataBaseClass::Of<TNoteDocument>());
+    TNoteDocument::Register();
     const TProjectFolder Folder({"results/x", "selecting/x"});
     TOutputProjectManager Results(WriteSampleProject(Folder("results")), catCalculationResultsPhase);
     TOutputProjectManager Selecting(WriteSampleProject(Folder("selecting")), catMeshPointSelection);

@@ -1,69 +1,23 @@
-#include "storage/project/XmlListFile.h"
+#include "XmlListFixture.h"
 
 #include "storage/project/XmlListContents.h"
 #include "support/FileTimes.h"
+#include "support/FullDisk.h"
 #include "support/KilledPrograms.h"
 #include "support/OtherDrive.h"
-#include "support/ProjectFolder.h"
-
-#include <gmock/gmock.h>
 
 #include <QDir>
 #include <QXmlStreamWriter>
 
-#include <atomic>
-#include <csignal>
+#include <filesystem>
 #include <future>
-#include <sys/resource.h>
-#include <sys/stat.h>
-#include <sys/wait.h>
 #include <thread>
-#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 using testing::HasSubstr;
 
 namespace {
-
-// A list that understands the items called "A".
-struct TList
-{
-    explicit TList(const QString& FileName) : TList(TUserFilePlace{.Home = FileName}) {}
-    explicit TList(TUserFilePlace ItsPlace) : Place(std::move(ItsPlace))
-    {
-        IsIntact = File.Load(Place, [this](const QByteArray& Item) -> std::optional<QByteArray> {
-            return Item.startsWith("<A") ? std::optional(Items.emplace_back(Item)) : std::nullopt;
-        });
-    }
-    void Save() { File.Save(Place, Items); }
-
-    TUserFilePlace Place;
-    TXmlListFile File{"List"};
-    std::vector<QByteArray> Items;
-    bool IsIntact;
-};
-
-class XmlListFile : public testing::Test
-{
-protected:
-    std::string Bytes(const QString& Name = "list.xml") const
-    {
-        QFile File(Folder(Name));
-        return File.open(QIODevice::ReadOnly) ? File.readAll().toStdString() : "missing";
-    }
-    // As if the disk were full after that many bytes.
-    static void LimitFileSize(rlim_t Size)
-    {
-        rlimit Limit{};
-        getrlimit(RLIMIT_FSIZE, &Limit);
-        Limit.rlim_cur = std::min(Size, Limit.rlim_max);
-        setrlimit(RLIMIT_FSIZE, &Limit);
-    }
-
-    const TProjectFolder Folder;
-    const QString Name = Folder("list.xml");
-};
 
 TEST_F(XmlListFile, KeepsWhatItDoesNotUnderstandByteForByte)
 {
@@ -175,69 +129,6 @@ TEST_F(XmlListFile, KeepsDeletedWhatAColleagueDeletesAfterTheFileWasRenamed)
     List.Items.push_back("<A>3</A>");
     List.Save();
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>", "<A>3</A>"));
-}
-
-// Anybody who can write in a common folder can put it there.
-TEST_F(XmlListFile, ALinkLeadsToAListOrIsLeftAlone)
-{
-    const QString Private = Folder("home/private");
-    ASSERT_TRUE(QFile::link(Private, Name));
-    for (const char* Contents : {"-----BEGIN KEY-----", "", "<Settings><A>1</A></Settings>"}) {
-        SCOPED_TRACE(Contents);
-        Folder.Write("home/private", Contents);
-        TList List(Name);
-        EXPECT_FALSE(List.IsIntact);
-        EXPECT_THAT(List.Items, testing::IsEmpty());
-        List.Items.push_back("<A>2</A>");
-        EXPECT_THAT([&] { List.Save(); }, testing::ThrowsMessage<EXmlListFile>(HasSubstr("link")));
-        EXPECT_EQ(Bytes("home/private"), Contents);
-    }
-    ASSERT_TRUE(QFile::remove(Private));
-    TList New(Name);
-    New.Items.push_back("<A>2</A>");
-    EXPECT_THROW(New.Save(), EXmlListFile);
-    EXPECT_FALSE(QFile::exists(Private));
-
-    Folder.Write("home/private", "<List><A>1</A></List>");
-    TList Real(Name);
-    Real.Items.push_back("<A>2</A>");
-    Real.Save();
-    EXPECT_THAT(TList(Private).Items, ElementsAre("<A>1</A>", "<A>2</A>"));
-    EXPECT_TRUE(QFileInfo(Name).isSymLink());
-}
-
-TEST_F(XmlListFile, ANamedPipeIsNoList)
-{
-    ASSERT_EQ(mkfifo(qPrintable(Name), 0666), 0);
-    TList List(Name);
-    EXPECT_FALSE(List.IsIntact);
-    List.Items.push_back("<A>1</A>");
-    EXPECT_THROW(List.Save(), EXmlListFile);
-}
-
-TEST_F(XmlListFile, ALinkThatComesWhileItIsSavedIsNotFollowed)
-{
-    Folder.Write("home/private", "secret");
-    std::atomic<bool> IsOver = false;
-    std::thread Stranger([&] {
-        const QString Link = Folder("link"), File = Folder("file");
-        while (!IsOver) {
-            QFile::link(Folder("home/private"), Link);
-            std::rename(qPrintable(Link), qPrintable(Name));
-            Folder.Write("file", "<List/>");
-            std::rename(qPrintable(File), qPrintable(Name));
-        }
-    });
-    for (int Time = 0; Time < 300; ++Time)
-        try {
-            TList List(Name);
-            List.Items.push_back("<A>1</A>");
-            List.Save();
-        } catch (const EXmlListFile&) {
-        }
-    IsOver = true;
-    Stranger.join();
-    EXPECT_EQ(Bytes("home/private"), "secret");
 }
 
 // A network drive shows the text of a colleague's new list cut to the size of the former one.
@@ -424,83 +315,75 @@ TEST_F(XmlListFile, WhatTwoProgramsStoredAlikeIsDeletedOnce)
     EXPECT_THAT(TList(Name).Items, testing::IsEmpty());
 }
 
-TEST_F(XmlListFile, CanBeWrittenByAllWhoCanWriteItsFolder)
-{
-    const QFile::Permissions Folders = QFile::permissions(Folder(""));
-    for (const QFile::Permission Writer : {QFile::WriteOwner, QFile::WriteGroup, QFile::WriteOther}) {
-        QFile::remove(Name);
-        ASSERT_TRUE(QFile::setPermissions(Folder(""), Folders | Writer));
-        TList List(Name);
-        List.Items = {"<A/>"};
+// Users have no folder for locks in common but the project's own, which one of them reaches by a link.
+constexpr int ItemsPerUser = 50;
+const TOtherProgram User("user", [](const QString& Folder, int Number) {
+    const QString Name = Folder + "/list.xml", Own = QString("%1/user%2").arg(Folder).arg(Number);
+    const bool HasLocks = !QFile::exists(Folder + "/no locks");
+    const TOtherDrive Drive(Folder, {.HasLocks = HasLocks});
+    QDir().mkpath(Own);
+    qputenv("XDG_RUNTIME_DIR", QFile::encodeName(Own));
+    std::error_code HasNoLinks; // Windows
+    const std::filesystem::path Link = QFileInfo(Own + "/list.xml").filesystemFilePath();
+    std::filesystem::create_symlink(QFileInfo(Name).filesystemFilePath(), Link, HasNoLinks);
+    TList List(Number == 3 && !HasNoLinks ? Own + "/list.xml" : Name);
+    for (int Item = 0; Item < ItemsPerUser; ++Item) {
+        List.Items.push_back("<A>" + QByteArray::number(Number) + '.' + QByteArray::number(Item) + "</A>");
         List.Save();
-        EXPECT_TRUE(QFile::permissions(Name).testFlag(Writer));
-        EXPECT_EQ(QFile::permissions(Name).testFlag(QFile::WriteOther), Writer == QFile::WriteOther);
+    }
+});
+
+TEST_F(XmlListFile, KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
+{
+    for (const bool HasLocks : {true, false}) {
+        Folder.Write("list.xml", "<List/>");
+        if (!HasLocks)
+            Folder.Write("no locks");
+        std::vector<std::unique_ptr<QProcess>> Users;
+        for (const int Number : {1, 2, 3})
+            Users.push_back(User.Start(Folder(""), Number));
+        for (const auto& Each : Users) {
+            EXPECT_TRUE(Each->waitForFinished(60'000));
+            EXPECT_EQ(Each->exitCode(), 0);
+        }
+        EXPECT_EQ(TList(Name).Items.size(), Users.size() * ItemsPerUser) << HasLocks;
     }
 }
 
-// Users have no folder for locks in common but the project's own, which one of them reaches by a link.
-TEST_F(XmlListFile, KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
-{
-    constexpr int Count = 50;
-    for (const bool HasLocks : {true, false}) {
-        const TOtherDrive Drive(Folder(""), {.HasLocks = HasLocks});
-        Folder.Write("list.xml", "<List/>");
-        std::vector<pid_t> Users;
-        for (const QByteArray User : {"anna", "bert", "carl"}) {
-            Users.push_back(fork());
-            if (Users.back() != 0)
-                continue;
-            QDir().mkpath(Folder(User));
-            qputenv("XDG_RUNTIME_DIR", QFile::encodeName(Folder(User)));
-            const QString Link = Folder(User + "/list.xml");
-            TList List(User == "carl" && QFile::link(Name, Link) ? Link : Name);
-            for (int Item = 0; Item < Count; ++Item) {
-                List.Items.push_back("<A>" + User + QByteArray::number(Item) + "</A>");
-                List.Save();
-            }
-            _exit(0);
+const TOtherProgram KilledUser("killed user", [](const QString& Folder, int Program) {
+    TWorkLog Log(Folder, Program);
+    std::mt19937 Random(Program);
+    TList List(Folder + "/list.xml");
+    const std::size_t Former = List.Items.size();
+    const auto Save = [&] {
+        try {
+            List.Save();
+            return true;
+        } catch (const EXmlListFile&) { // a killed program's lock may stay for a while
+            return false;
         }
-        for (const pid_t User : Users) {
-            int Status = -1;
-            waitpid(User, &Status, 0);
-            EXPECT_EQ(Status, 0);
+    };
+    for (int Number = 0;; ++Number) {
+        const std::size_t Own = List.Items.size() - Former;
+        if (Own > 3 && Random() % 2 == 0) {
+            const auto Item = List.Items.begin() + Former + Random() % Own;
+            const QByteArray Deleted = *Item;
+            Log.Deleting(Deleted);
+            List.Items.erase(Item);
+            if (Save())
+                Log.Deleted(Deleted);
+        } else {
+            List.Items.push_back("<A>" + QByteArray::number(Program) + '.' + QByteArray::number(Number) +
+                                 "</A>");
+            if (Save())
+                Log.Stored(List.Items.back());
         }
-        EXPECT_EQ(TList(Name).Items.size(), Users.size() * Count) << HasLocks;
     }
-}
+});
 
 TEST_F(XmlListFile, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom)
 {
-    const TConfirmedWork Confirmed =
-        WorkOfKilledPrograms(Folder("log"), 40, [this](int Program, TWorkLog& Log) {
-            std::mt19937 Random(Program);
-            TList List(Name);
-            const std::size_t Former = List.Items.size();
-            const auto Save = [&] {
-                try {
-                    List.Save();
-                    return true;
-                } catch (const EXmlListFile&) { // a killed program's lock may stay for a while
-                    return false;
-                }
-            };
-            for (int Number = 0;; ++Number) {
-                const std::size_t Own = List.Items.size() - Former;
-                if (Own > 3 && Random() % 2 == 0) {
-                    const auto Item = List.Items.begin() + Former + Random() % Own;
-                    const QByteArray Deleted = *Item;
-                    Log.Deleting(Deleted);
-                    List.Items.erase(Item);
-                    if (Save())
-                        Log.Deleted(Deleted);
-                } else {
-                    List.Items.push_back("<A>" + QByteArray::number(Program) + '.' +
-                                         QByteArray::number(Number) + "</A>");
-                    if (Save())
-                        Log.Stored(List.Items.back());
-                }
-            }
-        });
+    const TConfirmedWork Confirmed = WorkOfKilledPrograms(KilledUser, Folder(""), 40);
     EXPECT_FALSE(Confirmed.Stored.empty() || Confirmed.Deleted.empty());
     const TList List(Name);
     EXPECT_TRUE(List.IsIntact);
@@ -511,29 +394,19 @@ TEST_F(XmlListFile, KeepsAllThatWasConfirmedToThreeProgramsThatAreKilledAtRandom
         EXPECT_FALSE(Items.contains(Item)) << Item.data();
 }
 
-TEST_F(XmlListFile, StaysAsItWasWhenTheDiskIsFullOrTheProgramIsKilled)
+TEST_F(XmlListFile, StaysAsItWasWhenTheDiskIsFull)
 {
     const QByteArray Original = "<List><A>1</A></List>";
     Folder.Write("list.xml", Original);
     TList List(Name);
     List.Items.push_back("<A>" + QByteArray(2000, 'x') + "</A>");
-
-    const auto Handler = std::signal(SIGXFSZ, SIG_IGN);
-    LimitFileSize(1000);
-    EXPECT_THAT([&] { List.Save(); }, testing::ThrowsMessage<EXmlListFile>(HasSubstr("could not be saved")));
-    LimitFileSize(RLIM_INFINITY);
-    std::signal(SIGXFSZ, Handler);
+    {
+        const TFullDisk Disk(1000);
+        EXPECT_THAT([&] { List.Save(); },
+                    testing::ThrowsMessage<EXmlListFile>(HasSubstr("could not be saved")));
+    }
     EXPECT_EQ(Bytes(), Original.toStdString());
     EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
-
-    const auto KilledWhileSaving = [&] {
-        std::signal(SIGXFSZ, [](int) { std::raise(SIGKILL); });
-        LimitFileSize(1000);
-        List.Save();
-    };
-    EXPECT_EXIT(KilledWhileSaving(), testing::KilledBySignal(SIGKILL), "");
-    EXPECT_EQ(Bytes(), Original.toStdString());
-
     List.Save();
     EXPECT_EQ(TList(Name).Items, List.Items) << "the change was forgotten";
 }

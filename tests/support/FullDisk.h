@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QtGlobal>
+#include <QString>
 
 // While it exists, no file of this process can grow beyond that many bytes.
 class TFullDisk
@@ -9,4 +9,6 @@ public:
     explicit TFullDisk(qint64 Bytes);
     ~TFullDisk();
     Q_DISABLE_COPY_MOVE(TFullDisk)
+
+    static const QString Reason; // why nothing more can be written, says the system
 };

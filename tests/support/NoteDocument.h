@@ -16,6 +16,11 @@ struct TNoteDocument : TVisualizationDataBase
     {
         return std::make_unique<TNoteDocument>(Project);
     }
+    static void Register()
+    {
+        TVisualizationDataManager::Register(TViewKind::Model,
+                                            TVisualizationDataBaseClass::Of<TNoteDocument>());
+    }
     QString GetDescription() const override { return Note; }
     void SaveToXML(QXmlStreamWriter& Writer) const override { WriteXmlString(Writer, "Note", Note); }
     void LoadFromXML(const TXmlNode& Root) override

@@ -5,6 +5,7 @@
 
 #include <archive.h>
 #include <archive_entry.h>
+#undef DeleteFile // a macro that comes along on Windows
 
 #include <ctime>
 #include <vector>

@@ -1,4 +1,5 @@
 #include "support/LeakSearch.h"
+#include "support/OtherProgram.h"
 #include "support/OwnUser.h"
 
 #include <gtest/gtest.h>
@@ -30,14 +31,17 @@ using TTestApplication = QCoreApplication;
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
-    // Tests neither see nor change the user's settings.
-    static const QTemporaryDir Home; // goes after the settings, which are written at the end
-    qputenv("XDG_RUNTIME_DIR", Home.path().toLocal8Bit());
-    for (const char* Folder : UserVariables())
-        qputenv(Folder, Home.path().toLocal8Bit());
+    // Tests neither see nor change the user's settings. Their other programs share those of the test.
+    const bool IsOther = TOtherProgram::IsMeant(argc, argv);
+    static const auto Home = IsOther ? nullptr : std::make_unique<QTemporaryDir>(); // goes after the settings
+    if (Home) {
+        qputenv("XDG_RUNTIME_DIR", Home->path().toLocal8Bit());
+        for (const char* Folder : UserVariables())
+            qputenv(Folder, Home->path().toLocal8Bit());
+    }
     UseOwnSettings();
     QLocale::setDefault(QLocale::c()); // and numbers have a point, wherever that is
     const auto Application = MakeApplication(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
-    return RUN_ALL_TESTS();
+    return IsOther ? TOtherProgram::Run() : RUN_ALL_TESTS();
 }

@@ -4,6 +4,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "documents/structures/VisualizationDataStructures.h"
 #include "project/OutputProjectManager.h"
+#include "support/HasMatch.h"
 #include "support/OpenedSample.h"
 #include "tools/hint/HintBox.h"
 #include "tools/hint/HintTool.h"
@@ -277,7 +278,7 @@ TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)
           "|Δu|\t0.447 m", "perpendicular\t-0.400 m", "Rotation\t-4.399 °", "Tilt\t8.000 % = 1 : 12.500"})
         EXPECT_THAT(Text(B, {}), HasSubstr(Row));
     EXPECT_THAT(Text(B, {.UpdatedMesh = true}), HasSubstr("Elongation\t0.215 m"));
-    EXPECT_THAT(Text(B, {.ShowResults = false}), Not(testing::ContainsRegex("Deformed|Elongation|5.215")));
+    EXPECT_THAT(Text(B, {.ShowResults = false}), Not(HasMatch("Deformed|Elongation|5.215")));
     EXPECT_THAT(Text(A, {}), testing::AllOf(HasSubstr("Tilt\tN/A"), Not(HasSubstr("NAN"))));
     EXPECT_THAT(Text(B, {.Step = "Safety (7/23)"}), HasSubstr("information, Safety (7/23)"));
     TDistPoint Unknown = B;
@@ -291,7 +292,7 @@ TEST(DistanceInfo, ListsTheLineBeforeAndAfterDeformation)
     Info.Is3D = true;
     Info.PresentationUnits.SetProjectUnit(unLength, "mm");
     EXPECT_THAT(Text(B, {}), testing::AllOf(HasSubstr("Δz\t0.000 mm"), HasSubstr("Elongation\t200.000 mm"),
-                                            Not(testing::ContainsRegex("Orientation|Rotation|Tilt"))));
+                                            Not(HasMatch("Orientation|Rotation|Tilt"))));
 }
 
 TEST(RulerScale, CoversTheValuesWithRoundPieces)

@@ -91,11 +91,12 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     connect(this, &QFileDialog::currentChanged, this, [this](const QString& Path) {
         ShowProject(QFileInfo(Path).isFile() ? HomeProjectFile(Path) : QString());
     });
-    for (const auto Signal : {&QFileDialog::directoryEntered, &QFileDialog::filterSelected})
-        connect(this, Signal, this, [this, NameEdit] {
-            NameEdit->clear();
-            ShowProject({});
-        });
+    const auto Clear = [this, NameEdit] {
+        NameEdit->clear();
+        ShowProject({});
+    };
+    connect(this, &QFileDialog::directoryEntered, this, Clear);
+    connect(this, &QFileDialog::filterSelected, this, Clear);
     connect(FListViewer, &TFrmProjectListView::PhaseFocused, this, [this](int PhaseID) {
         const auto [Picture, Caption] = FListViewer->Project()->PreviewOf(PhaseID);
         FPreviewViewer->SetPreview(Picture, Caption);

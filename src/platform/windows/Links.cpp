@@ -16,10 +16,11 @@ QString BehindLinks(const QString& FileName)
 
 bool OpenUnlessLinked(QFile& File)
 {
+    const QString Name = File.fileName(); // which goes when a handle is opened
     if (!OpenToRead(File))
         return false;
     const auto Opened = reinterpret_cast<HANDLE>(_get_osfhandle(File.handle()));
-    return GetFileType(Opened) == FILE_TYPE_DISK && IsSameFile(Opened, TSystemFile(File.fileName()).Handle());
+    return GetFileType(Opened) == FILE_TYPE_DISK && IsSameFile(Opened, TSystemFile(Name).Handle());
 }
 
 bool OpenUnlessLinked(QSaveFile& File)

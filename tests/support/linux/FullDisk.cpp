@@ -1,5 +1,6 @@
 #include "support/FullDisk.h"
 
+#include <cerrno>
 #include <csignal>
 #include <sys/resource.h>
 
@@ -9,6 +10,8 @@ rlimit FormerLimit;
 void (*FormerHandler)(int);
 
 } // namespace
+
+const QString TFullDisk::Reason = qt_error_string(EFBIG);
 
 TFullDisk::TFullDisk(qint64 Bytes)
 {

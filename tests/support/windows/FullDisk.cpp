@@ -7,6 +7,7 @@
 namespace {
 
 const auto RealWrite = SystemFunction<decltype(WriteFile)>("WriteFile");
+const auto RealCopy = SystemFunction<decltype(CopyFileExW)>("CopyFileExW");
 qint64 Limit = -1; // none
 
 // Writes what fits, like the system. The next attempt fails.
@@ -24,11 +25,24 @@ BOOL WINAPI WriteUpToLimit(HANDLE File, const void* Bytes, DWORD Size, DWORD* Wr
     return RealWrite(File, Bytes, Size, Written, Place);
 }
 
+BOOL WINAPI CopyUpToLimit(const wchar_t* From, const wchar_t* To, LPPROGRESS_ROUTINE Progress, void* Data,
+                          BOOL* IsCancelled, DWORD Flags)
+{
+    WIN32_FILE_ATTRIBUTE_DATA Info = {};
+    if (Limit < 0 || !GetFileAttributesExW(From, GetFileExInfoStandard, &Info) || Info.nFileSizeLow <= Limit)
+        return RealCopy(From, To, Progress, Data, IsCancelled, Flags);
+    SetLastError(ERROR_DISK_FULL);
+    return FALSE;
+}
+
 } // namespace
+
+const QString TFullDisk::Reason = qt_error_string(ERROR_DISK_FULL);
 
 TFullDisk::TFullDisk(qint64 Bytes)
 {
-    static const bool IsPrepared = ReplaceSystemFunction(RealWrite, &WriteUpToLimit);
+    static const bool IsPrepared =
+        ReplaceSystemFunction(RealWrite, &WriteUpToLimit) && ReplaceSystemFunction(RealCopy, &CopyUpToLimit);
     Limit = IsPrepared ? Bytes : -1;
 }
 
