@@ -53,8 +53,9 @@ TEST(PackedProject, IsUnpackedOnDrivesThatAreNoDisksOfThisComputer)
         WriteZip(Folder("Dam.SVKZIP"), {{"Dam.SVK", "new"}, {"Dam.DTA/Dam.001", "step"}});
         const auto Before = FolderHashes(Folder(""));
         const TOtherDrive Network(Folder(""), {.Quota = Quota});
-        EXPECT_THAT([&] { std::ignore = TPackedProject(Folder("Dam.SVKZIP")).Unpack(); },
-                    testing::ThrowsMessage<EPackedProject>(HasSubstr(TOtherDrive::QuotaIsUsedUp.toStdString())));
+        EXPECT_THAT(
+            [&] { std::ignore = TPackedProject(Folder("Dam.SVKZIP")).Unpack(); },
+            testing::ThrowsMessage<EPackedProject>(HasSubstr(TOtherDrive::QuotaIsUsedUp.toStdString())));
         EXPECT_EQ(FolderHashes(Folder("")), Before) << int(Quota);
     }
     const TProjectFolder Folder;
