@@ -44,10 +44,34 @@ qint64 BitmapBytes(const TAviFormat& Format)
     return RowBytes(Format) * Format.Height;
 }
 
+[[noreturn]] void ThrowCompressorError()
+{
+    throw EAviWriter(TranslateText("Error in compressor!") + u'\n' +
+                     TranslateText("Please try another codec."));
+}
+
 [[noreturn]] void ThrowTooLarge()
 {
     throw EAviWriter(TranslateText("The video would be larger than 1 GB. Choose fewer steps, a smaller image "
                                    "or stronger compression."));
+}
+
+QByteArray HandlerOf(const TAviFormat& Format)
+{
+    if (Format.Codec == TAviCodec::System)
+        return Format.SystemCodec->Handler();
+    return Format.Codec == TAviCodec::MotionJpeg ? QByteArray("MJPG") : DWords({0});
+}
+
+QByteArray BitmapHeader(const TAviFormat& Format)
+{
+    if (Format.Codec != TAviCodec::System) // one plane of 24 bits, without resolution and colour table
+        return DWords({40, Format.Width, Format.Height}) + Words({1, 24}) + HandlerOf(Format) +
+               DWords({BitmapBytes(Format), 0, 0, 0, 0});
+    const QByteArray Header = Format.SystemCodec->Begin(Format.Width, Format.Height);
+    if (Header.isEmpty())
+        ThrowCompressorError();
+    return Header;
 }
 
 } // namespace
@@ -77,6 +101,7 @@ TAviWriter::TAviWriter(const QString& FileName, const TAviFormat& Format) : FFor
                                               "it currently opened in another program?")
                               : TranslateText("Failed to create AVI video work file")) +
                          u'\n' + FFile.errorString());
+    FBitmapHeader = BitmapHeader(Format);
     Write(Header()); // Finish writes it again, with the totals
 }
 
@@ -84,7 +109,6 @@ TAviWriter::TAviWriter(const QString& FileName, const TAviFormat& Format) : FFor
 QByteArray TAviWriter::Header() const
 {
     const int Width = FFormat.Width, Height = FFormat.Height;
-    const QByteArray Codec = FFormat.Codec == TAviCodec::MotionJpeg ? QByteArray("MJPG") : DWords({0});
     const qint64 BytesPerSecond = std::min(FLargestFrame * TicksPerSecond / FFormat.FrameTime, MaxFileSize);
 
     // Microseconds per frame, data rate, padding, flags, frames, initial frames, streams, buffer size.
@@ -93,31 +117,27 @@ QByteArray TAviWriter::Header() const
         DWords({Width, Height, 0, 0, 0, 0});
     // Flags, priority and language, initial frames, scale, rate, start, length, buffer size, quality (the
     // default), sample size; then the frame rectangle.
-    const QByteArray Stream = "vids" + Codec +
+    const QByteArray Stream = "vids" + HandlerOf(FFormat) +
                               DWords({0, 0, 0, FFormat.FrameTime, TicksPerSecond, 0, FFrameCount, 0, -1, 0}) +
                               Words({0, 0, Width, Height});
-    // A bitmap header: one plane of 24 bits, without resolution and colour table.
-    const QByteArray Bitmap =
-        DWords({40, Width, Height}) + Words({1, 24}) + Codec + DWords({BitmapBytes(FFormat), 0, 0, 0, 0});
 
     const QByteArray Lists =
         "AVI " +
         Chunk("LIST", "hdrl" + Chunk("avih", Main) +
-                          Chunk("LIST", "strl" + Chunk("strh", Stream) + Chunk("strf", Bitmap))) +
+                          Chunk("LIST", "strl" + Chunk("strh", Stream) + Chunk("strf", FBitmapHeader))) +
         "LIST" + DWords({4 + FFramesSize}) + "movi";
     return "RIFF" + DWords({Lists.size() + FFramesSize + ChunkHeaderSize + FIndex.size()}) + Lists;
 }
 
-QByteArray TAviWriter::Encode(const QImage& Image) const
+TVideoCodec::TFrame TAviWriter::Encode(const QImage& Image) const
 {
     if (FFormat.Codec == TAviCodec::MotionJpeg) {
         QBuffer Buffer;
         QImageWriter Writer(&Buffer, "jpeg");
         Writer.setQuality(FFormat.Quality);
         if (!Writer.write(Image.convertToFormat(QImage::Format_RGB32)))
-            throw EAviWriter(TranslateText("Error in compressor!") + u'\n' +
-                             TranslateText("Please try another codec."));
-        return Buffer.data();
+            ThrowCompressorError();
+        return {Buffer.data(), true};
     }
     const QImage Pixels = Image.convertToFormat(QImage::Format_BGR888);
     if (Pixels.isNull())
@@ -126,7 +146,12 @@ QByteArray TAviWriter::Encode(const QImage& Image) const
     for (int Row = 0; Row < FFormat.Height; ++Row)
         std::memcpy(Rows.data() + Row * RowBytes(FFormat), Pixels.constScanLine(FFormat.Height - 1 - Row),
                     std::size_t(3) * FFormat.Width);
-    return Rows;
+    if (FFormat.Codec != TAviCodec::System)
+        return {Rows, true};
+    const TVideoCodec::TFrame Frame = FFormat.SystemCodec->Compress(Rows);
+    if (Frame.Bytes.isEmpty())
+        ThrowCompressorError();
+    return Frame;
 }
 
 void TAviWriter::CheckRoomFor(qint64 FrameCount) const
@@ -143,13 +168,13 @@ void TAviWriter::AddFrame(const QImage& Image)
     if (Image.size() != QSize(FFormat.Width, FFormat.Height))
         throw EAviWriter(TranslateText("Invalid bitmap"));
     const QByteArray Name = FFormat.Codec == TAviCodec::Uncompressed ? "00db" : "00dc";
-    const QByteArray Data = Encode(Image);
+    const auto [Data, IsKeyFrame] = Encode(Image);
     const QByteArray Frame = Chunk(Name, Data);
     if (FFile.pos() + Frame.size() + ChunkHeaderSize + FIndex.size() + IndexEntrySize > MaxFileSize)
         ThrowTooLarge();
     Write(Frame);
     // Offsets count from the word "movi".
-    FIndex += Name + DWords({KeyFrameFlag, 4 + FFramesSize, Data.size()});
+    FIndex += Name + DWords({IsKeyFrame ? KeyFrameFlag : 0, 4 + FFramesSize, Data.size()});
     FFramesSize += Frame.size();
     FLargestFrame = std::max<qint64>(FLargestFrame, Data.size());
     ++FFrameCount;

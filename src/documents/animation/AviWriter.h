@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SvkException.h"
+#include "platform/VideoCodec.h"
 
 #include <QImage>
 #include <QSaveFile>
@@ -12,9 +13,9 @@ class EAviWriter : public ESvkException
     using ESvkException::ESvkException;
 };
 
-enum class TAviCodec { MotionJpeg, Uncompressed };
+enum class TAviCodec { MotionJpeg, Uncompressed, System };
 
-// The codecs that this installation can write. Motion JPEG needs Qt's JPEG plug-in.
+// The codecs of our own that this installation can write. Motion JPEG needs Qt's JPEG plug-in.
 std::vector<TAviCodec> AvailableAviCodecs();
 // Not translated, as the user's settings store it.
 QString DescriptionOf(TAviCodec Codec);
@@ -26,10 +27,11 @@ struct TAviFormat
     int Width = 0, Height = 0;
     int FrameTime = 1000; // milliseconds
     TAviCodec Codec = TAviCodec::Uncompressed;
-    int Quality = 90; // of Motion JPEG, 1 to 100
+    int Quality = 90;                           // of Motion JPEG, 1 to 100
+    std::shared_ptr<TVideoCodec> SystemCodec{}; // for TAviCodec::System
 };
 
-// Writes an AVI file with one video stream, in which every frame is a key frame. Frames go straight to a
+// Writes an AVI file with one video stream. Frames go straight to a
 // temporary file beside the target. Only Finish replaces the target; without it nothing is left behind.
 // All functions throw EAviWriter.
 class TAviWriter
@@ -48,11 +50,12 @@ public:
 
 private:
     QByteArray Header() const;
-    QByteArray Encode(const QImage& Image) const;
+    TVideoCodec::TFrame Encode(const QImage& Image) const;
     void Write(const QByteArray& Bytes);
     [[noreturn]] void ThrowWriteError() const;
 
     const TAviFormat FFormat;
+    QByteArray FBitmapHeader; // of the frames
     QSaveFile FFile;
     QByteArray FIndex;
     int FFrameCount = 0;

@@ -144,14 +144,25 @@ QWidget* TFrmAnimationSettings::MakeVideoGroup()
 
     FCodecs = new QComboBox;
     FCodecs->setObjectName("cmbCompressor");
-    for (const TAviCodec Codec : AvailableAviCodecs()) {
-        FCodecs->addItem(Codec == TAviCodec::Uncompressed ? TranslateText("Uncompressed")
-                                                          : DescriptionOf(Codec),
-                         int(Codec));
-        if (DescriptionOf(Codec) == FSettings.Compressor)
+    const auto AddCodec = [&](const QString& Text, const QString& Description, TAviCodec Codec) {
+        FCodecs->addItem(Text, int(Codec));
+        if (Description == FSettings.Compressor)
             FCodecs->setCurrentIndex(FCodecs->count() - 1);
-    }
+    };
+    for (const TAviCodec Codec : AvailableAviCodecs())
+        AddCodec(Codec == TAviCodec::Uncompressed ? TranslateText("Uncompressed") : DescriptionOf(Codec),
+                 DescriptionOf(Codec), Codec);
+    for (const auto& Codec : FSystemCodecs)
+        AddCodec(Codec->Description(), Codec->Description(), TAviCodec::System);
     Rows->addRow(TranslateText("Co&mpression"), FCodecs);
+    if (!FSystemCodecs.isEmpty()) {
+        auto* Buttons = new QHBoxLayout;
+        Rows->addRow(Buttons);
+        FAbout = AddPushButton(*Buttons, "btnAbout", TranslateText("&About"),
+                               [this] { SystemCodec()->ShowAbout(winId()); });
+        FDetails = AddPushButton(*Buttons, "btnDetails", TranslateText("&Details"),
+                                 [this] { SystemCodec()->Configure(winId()); });
+    }
     connect(FCodecs, &QComboBox::currentIndexChanged, this, &TFrmAnimationSettings::UpdateControls);
     FQuality = AddSpinBox(*Rows, "edQuality", TranslateText("&Quality"), FSettings.Quality, 100);
     FLength = new QLabel;
@@ -201,7 +212,12 @@ void TFrmAnimationSettings::UpdateControls()
     FHeight->setEnabled(!FSettings.LockAspectRatio);
     if (FSettings.LockAspectRatio)
         FHeight->setValue(qRound(FSettings.ImageWidth * FAspect));
-    FSettings.Compressor = DescriptionOf(Codec());
+    const auto System = SystemCodec();
+    FSettings.Compressor = System ? System->Description() : DescriptionOf(Codec());
+    if (FAbout) {
+        FAbout->setEnabled(System != nullptr);
+        FDetails->setEnabled(System && System->IsConfigurable());
+    }
     FQuality->setEnabled(Codec() == TAviCodec::MotionJpeg);
     if (FRotationSteps)
         FRotationSteps->setEnabled(RotatesCamera());
@@ -278,6 +294,11 @@ TAviCodec TFrmAnimationSettings::Codec() const
     return TAviCodec(FCodecs->currentData().toInt());
 }
 
+std::shared_ptr<TVideoCodec> TFrmAnimationSettings::SystemCodec() const
+{
+    return FSystemCodecs.value(FCodecs->currentIndex() - std::ssize(AvailableAviCodecs()));
+}
+
 std::vector<TStep> TFrmAnimationSettings::StepList() const
 {
     std::vector<TStep> Steps;
@@ -298,7 +319,7 @@ TAnimationJob TFrmAnimationSettings::Job() const
 {
     return {.AnimationFilename = AnimationFilename(),
             .Format = {FSettings.ImageWidth, FSettings.ImageHeight, FrameTimeOf(FSettings.AnimationSpeed),
-                       Codec(), FSettings.Quality},
+                       Codec(), FSettings.Quality, SystemCodec()},
             .StepList = StepList(),
             .UseCurrent = FSettings.UseCurrentLegendAndDeformation,
             .Elements = {FSettings.ShowTitle, FSettings.ShowLegend,

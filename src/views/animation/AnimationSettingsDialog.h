@@ -9,6 +9,7 @@ class QComboBox;
 class QFormLayout;
 class QLabel;
 class QLineEdit;
+class QPushButton;
 class QSpinBox;
 class TFrameSelectSteps;
 class TProjectManager;
@@ -43,6 +44,7 @@ private:
     void Browse();
     QString AnimationFilename() const;
     TAviCodec Codec() const;
+    std::shared_ptr<TVideoCodec> SystemCodec() const; // null if one of our own is chosen
     std::vector<TStep> StepList() const;
     bool RotatesCamera() const;
 
@@ -54,6 +56,8 @@ private:
     QLabel* FLength = nullptr;
     QLineEdit* FFilename = nullptr;
     QSpinBox *FHeight = nullptr, *FQuality = nullptr, *FRotationSteps = nullptr;
-    QComboBox* FCodecs = nullptr;
+    const QList<std::shared_ptr<TVideoCodec>> FSystemCodecs = InstalledVideoCodecs();
+    QComboBox* FCodecs = nullptr;                       // our own, then the system's
+    QPushButton *FAbout = nullptr, *FDetails = nullptr; // of the system's, if there are any
     TFrameSelectSteps* FSteps = nullptr;
 };

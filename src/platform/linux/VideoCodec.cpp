@@ -1,0 +1,6 @@
+#include "platform/VideoCodec.h"
+
+QList<std::shared_ptr<TVideoCodec>> InstalledVideoCodecs()
+{
+    return {};
+}
