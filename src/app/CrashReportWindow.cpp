@@ -2,13 +2,12 @@
 
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
+#include "widgets/Clipboard.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
 
-#include <QClipboard>
 #include <QFileDialog>
 #include <QFontDatabase>
-#include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QRegularExpression>
@@ -53,8 +52,7 @@ TFrmCrashReport::TFrmCrashReport(const QString& Message, const QString& Conseque
         Details->setVisible(IsOn);
         adjustSize();
     });
-    AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"),
-                  [this] { QGuiApplication::clipboard()->setText(FReport); });
+    AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"), [this] { PutOnClipboard(FReport); });
     AddPushButton(*Buttons, "btnSave", TranslateText("&Save as..."), [this] { Save(); });
     QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
 

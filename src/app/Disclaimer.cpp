@@ -3,14 +3,13 @@
 #include "app/Splash.h"
 #include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
+#include "widgets/Clipboard.h"
 #include "widgets/FormPosition.h"
 #include "widgets/Pictures.h"
 #include "widgets/PushButtons.h"
 
 #include <QCheckBox>
-#include <QClipboard>
 #include <QFile>
-#include <QGuiApplication>
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QShortcut>
@@ -70,9 +69,8 @@ TFrmDisclaimer::TFrmDisclaimer(TPurpose Purpose, const TProgramInfo& Info, QWidg
 
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
-    QPushButton* Copy = AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"), [this] {
-        QGuiApplication::clipboard()->setText(FText->toPlainText());
-    });
+    QPushButton* Copy = AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"),
+                                      [this] { PutOnClipboard(FText->toPlainText()); });
     QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText(Purpose == ToAgree ? "&I agree" : "OK"),
                                     [this] { accept(); });
     if (Purpose == ToAgree)

@@ -5,9 +5,9 @@
 #include "core/text/Translate.h"
 #include "platform/SettingsStore.h"
 #include "render/gl/OpenGLSupport.h"
+#include "widgets/Clipboard.h"
 #include "widgets/MessageBoxes.h"
 
-#include <QClipboard>
 #include <QDir>
 #include <QGuiApplication>
 #include <QOffscreenSurface>
@@ -125,7 +125,8 @@ QString GraphicsCardInformation()
 
 void CopyGraphicsCardInformation()
 {
-    QGuiApplication::clipboard()->setText(GraphicsCardInformation());
+    if (!PutOnClipboard(GraphicsCardInformation()))
+        return;
     const QString Support = AddressOf("Support");
     ShowInfoMessage(TranslateText("Your graphics card information is now copied to the clipboard.") + u'\n' +
                         (Support.isEmpty() ? TranslateText("Please paste it into your message to support.")

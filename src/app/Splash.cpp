@@ -2,11 +2,11 @@
 
 #include "app/Disclaimer.h"
 #include "core/text/Translate.h"
+#include "widgets/Clipboard.h"
 #include "widgets/Pictures.h"
 #include "widgets/PushButtons.h"
 
 #include <QApplication>
-#include <QClipboard>
 #include <QLabel>
 #include <QPainter>
 #include <QPlainTextEdit>
@@ -79,8 +79,7 @@ TFrmAbout::TFrmAbout(const TProgramInfo& Info, QWidget* Parent) : QDialog(Parent
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
     QPushButton* Copy = AddPushButton(*Buttons, "btnCopy", TranslateText("Co&py"), [Info, Build] {
-        QApplication::clipboard()->setText("Version: " + Info.ShortVersion() +
-                                           "\nUpdate pack: " + Build->text() + "\nAbout: ");
+        PutOnClipboard("Version: " + Info.ShortVersion() + "\nUpdate pack: " + Build->text() + "\nAbout: ");
     });
     QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
     connect(new QShortcut(QKeySequence::Copy, this), &QShortcut::activated, Copy, &QPushButton::click);

@@ -28,6 +28,7 @@
 #include "selftest/TestCoverage.h"
 #include "storage/project/FileParts.h"
 #include "views/window/FrmVisualization.h"
+#include "widgets/Clipboard.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/OutputViewList.h"
@@ -35,19 +36,8 @@
 #include "windows/ViewHost.h"
 #include "windows/steps/SelectSteps.h"
 
-#include <QClipboard>
 #include <QDir>
-#include <QGuiApplication>
 #include <QMainWindow>
-
-namespace {
-
-void CopyText(const QString& Text)
-{
-    QGuiApplication::clipboard()->setText(Text);
-}
-
-} // namespace
 
 void TDevelopMenus::FillMenus(TFrmVisualization& OwnerForm)
 {
@@ -114,13 +104,14 @@ void TDevelopMenus::AddExports()
 void TDevelopMenus::AddTexts()
 {
     Add("mnuStructureToText", "Structure to text", [this] { StructureToText(); });
-    Add("mnuContourInMenu", "Contour in Menu",
-        [this] { CopyText(ContourInMenuText(ReportCatalogue().Entries(), Project().DataModel().GenInfo)); });
+    Add("mnuContourInMenu", "Contour in Menu", [this] {
+        PutOnClipboard(ContourInMenuText(ReportCatalogue().Entries(), Project().DataModel().GenInfo));
+    });
     Add("mnuContourOptions", "Contour options",
-        [this] { CopyText(ContourOptionsText(Project().DataModel().GenInfo)); });
+        [this] { PutOnClipboard(ContourOptionsText(Project().DataModel().GenInfo)); });
     Add("mnuTestPrepareContourType", "Test prepare countourtype", [this] { PrepareAllQuantities(); });
     Add("mnuExportResultsToWiki", "Export possible results to wiki",
-        [] { CopyText(PossibleResultsWikiText(ReportCatalogue().Entries())); });
+        [] { PutOnClipboard(PossibleResultsWikiText(ReportCatalogue().Entries())); });
 }
 
 void TDevelopMenus::AddTools()
@@ -133,7 +124,7 @@ void TDevelopMenus::AddTools()
     Add("mnuStructureChart", "Structure chart", [this] { ShowStructureChart(); });
     Add("mnuTestCoverage", "Result used in unittests", [] {
         if (const TTestCoverage* Coverage = TestCoverage())
-            CopyText(Coverage->ToString());
+            PutOnClipboard(Coverage->ToString());
     });
     Add("mnuPhaseTree", "Phase tree", [this] {
         const TKeepViewsOpen KeepOpen;

@@ -2,6 +2,7 @@
 
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
+#include "widgets/Clipboard.h"
 #include "widgets/Commands.h"
 #include "widgets/MarkupStyle.h"
 #include "widgets/Pictures.h"
@@ -9,9 +10,7 @@
 #include "windows/ViewHost.h"
 #include "windows/storedviews/ViewStorer.h"
 
-#include <QClipboard>
 #include <QCloseEvent>
-#include <QGuiApplication>
 #include <QMainWindow>
 #include <QMenuBar>
 
@@ -91,7 +90,7 @@ void TFrmMDIViewBase::ExportMenu() const
 {
     QStringList Lines;
     ListMenu(FHost.MainForm().menuBar()->actions(), "+", Lines);
-    QGuiApplication::clipboard()->setText(Lines.join('\n'));
+    PutOnClipboard(Lines.join('\n'));
 }
 
 // The view lets go of nothing before it is certain that it closes.

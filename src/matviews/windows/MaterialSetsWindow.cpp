@@ -9,13 +9,13 @@
 #include "matviews/tree/MaterialView.h"
 #include "matviews/xylist/PropertyControls.h"
 #include "matviews/xylist/XYListFrame.h"
+#include "widgets/Clipboard.h"
 #include "widgets/CommandButton.h"
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/UnitsSelector.h"
 #include "widgets/print/Printing.h"
 
-#include <QClipboard>
 #include <QScrollBar>
 #include <QSplitter>
 #include <QStatusBar>
@@ -78,7 +78,7 @@ void TMaterialSetsWindow::CreateButtons()
                .Text = TranslateText("&Copy"),
                .Shortcuts = {QKeySequence::Copy},
                .IsEnabled = HasSets,
-               .Run = [this] { QGuiApplication::clipboard()->setText(Text()); }});
+               .Run = [this] { PutOnClipboard(Text()); }});
     AddButton({.Name = "btnDisplayUnits", .Text = TranslateText("Display units"), .Run = [this] {
                    const auto* Button = findChild<QPushButton*>("btnDisplayUnits");
                    FUnitsSelector->popup(Button->underMouse() ? QCursor::pos()

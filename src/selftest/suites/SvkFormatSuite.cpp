@@ -2,9 +2,7 @@
 #include "core/text/LocalNumber.h"
 #include "core/text/SignificantDigits.h"
 #include "selftest/suites/Suites.h"
-
-#include <QClipboard>
-#include <QGuiApplication>
+#include "widgets/Clipboard.h"
 
 #include <limits>
 
@@ -50,7 +48,7 @@ void TestSvkFormat()
     QString Comparison;
     for (const TRow& Row : Rows)
         Comparison += Row.Expected() + '\t' + Row.Actual() + "\r\n";
-    QGuiApplication::clipboard()->setText(Comparison);
+    PutOnClipboard(Comparison);
 
     for (const TRow& Row : Rows)
         CheckEquals(

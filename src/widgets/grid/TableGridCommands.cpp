@@ -4,6 +4,7 @@
 #include "tablekit/TableText.h"
 #include "tablekit/filters/ColumnFilters.h"
 #include "tablekit/paint/TablePrinter.h"
+#include "widgets/Clipboard.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
 #include "widgets/grid/FilterForm.h"
@@ -11,8 +12,6 @@
 #include "widgets/grid/TableSearchForm.h"
 #include "widgets/print/Printing.h"
 
-#include <QApplication>
-#include <QClipboard>
 #include <QFileInfo>
 
 namespace {
@@ -214,12 +213,16 @@ void TTableGrid::CopyToClipboard(bool OnlySelection)
             TranslateText(
                 "These cells are too many for the clipboard. Select fewer, or export them to a file."),
             TranslateText("Copy"));
-    RunWithProgress(*this, TranslateText("Copying..."), [&](const TTableProgress& Progress) {
-        std::string Text;
-        WriteTableText(*FTable, {.Block = Block(OnlySelection), .Progress = Progress},
-                       [&](std::string_view Piece) { Text += Piece; });
-        QApplication::clipboard()->setText(QString::fromStdString(Text));
-    });
+    QString Copy;
+    const bool IsComplete =
+        RunWithProgress(*this, TranslateText("Copying..."), [&](const TTableProgress& Progress) {
+            std::string Text;
+            WriteTableText(*FTable, {.Block = Block(OnlySelection), .Progress = Progress},
+                           [&](std::string_view Piece) { Text += Piece; });
+            Copy = QString::fromStdString(Text);
+        });
+    if (IsComplete)
+        PutOnClipboard(Copy);
 }
 
 bool TTableGrid::ExportToFile(bool OnlySelection, const QString& FileName)

@@ -3,13 +3,12 @@
 #include "core/text/Translate.h"
 #include "platform/SaveFile.h"
 #include "platform/SvkException.h"
+#include "widgets/Clipboard.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
 #include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/Printing.h"
 
-#include <QClipboard>
-#include <QGuiApplication>
 #include <QImageWriter>
 
 namespace {
@@ -27,7 +26,7 @@ void CopyImageToClipboard(const std::function<QImage()>& Draw)
 {
     QString Problem;
     try {
-        QGuiApplication::clipboard()->setImage(Draw());
+        PutOnClipboard(Draw());
         return;
     } catch (const std::bad_alloc&) {
         Problem = TranslateText("Not enough memory for copying the image to the clipboard.");

@@ -2,6 +2,7 @@
 
 #include "core/text/CellText.h"
 #include "core/text/Translate.h"
+#include "widgets/Clipboard.h"
 #include "widgets/FormPosition.h"
 #include "widgets/ModalDialog.h"
 #include "widgets/PushButtons.h"
@@ -9,9 +10,7 @@
 #include "widgets/print/TablePrintDialog.h"
 #include "widgets/tree/InfoTree.h"
 
-#include <QApplication>
 #include <QBoxLayout>
-#include <QClipboard>
 #include <QPushButton>
 
 TTreeDataForm::TTreeDataForm(QWidget* Owner, std::unique_ptr<TRootTreeNodeInfo> Root,
@@ -46,7 +45,7 @@ TTreeDataForm::~TTreeDataForm()
 
 void TTreeDataForm::Copy() const
 {
-    QApplication::clipboard()->setText(FTree->Root()->ToString(MarkupToCellText));
+    PutOnClipboard(FTree->Root()->ToString(MarkupToCellText));
 }
 
 void TTreeDataForm::Print()

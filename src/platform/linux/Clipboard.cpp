@@ -1,0 +1,6 @@
+#include "platform/Clipboard.h"
+
+std::optional<THeldClipboard> WaitForClipboard()
+{
+    return {};
+}
