@@ -17,7 +17,6 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QListWidget>
-#include <QPageSetupDialog>
 #include <QPushButton>
 #include <QScrollBar>
 #include <QStatusBar>
@@ -217,7 +216,10 @@ TEST_F(MaterialWindows, PrintSetupOffersThePaperOfPdfFilesWithoutAPrinter)
     if (IsPrinterAvailable())
         GTEST_SKIP() << "This machine has a printer.";
     TModalUser User;
-    User.Expect<QPageSetupDialog>([](QPageSetupDialog& Dialog) { Dialog.reject(); });
+    User.Expect<QDialog>([](QDialog& Dialog) {
+        EXPECT_TRUE(Dialog.findChild<QComboBox*>("pageSizeCombo"));
+        Dialog.reject();
+    });
     Open().findChild<QPushButton*>("btnSetup")->click();
     EXPECT_EQ(User.TakeMessages(), "");
 }

@@ -16,7 +16,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
-#include <QPageSetupDialog>
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
@@ -169,7 +168,7 @@ TEST_F(PrintDialog, SetupChoosesThePaperOfPdfFilesWithAndWithoutAPrinter)
     for (const auto& [Paper, Height] : {std::pair{"A3", 420}, {"A4", 297}}) {
         {
             TModalUser User;
-            User.Expect<QPageSetupDialog>([Name = Paper](QPageSetupDialog& Dialog) {
+            User.Expect<QDialog>([Name = Paper](QDialog& Dialog) {
                 Dialog.findChild<QComboBox*>("pageSizeCombo")->setCurrentText(Name);
                 Dialog.accept();
             });

@@ -1,6 +1,8 @@
 #include "widgets/print/OutputFileDialog.h"
 
 #include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/ModalDialog.h"
 
 #include <QLineEdit>
@@ -38,7 +40,14 @@ QString AskOutputFileName(QWidget* Parent, const TOutputFileKind& Kind, const QS
         Dialog->selectFile(Name + '.' + Kind.Suffix);
     if (!Dialog.Run())
         return {};
-    const QString FileName = Dialog->selectedFiles().value(0);
-    Folder = QFileInfo(FileName).path();
+    const QString Chosen = Dialog->selectedFiles().value(0);
+    Folder = QFileInfo(Chosen).path();
+    // A desktop's own dialog leaves the suffix of any other known kind.
+    const QString FileName = WithSuffix(Chosen, Kind.Suffix, Kind.OtherSuffixes);
+    if (FileName != Chosen && QFileInfo::exists(FileName) &&
+        !AskYesNo(TranslateFormat("%s already exists. Do you want to replace it?",
+                                  QDir::toNativeSeparators(FileName)),
+                  Kind.Caption))
+        return {};
     return FileName;
 }

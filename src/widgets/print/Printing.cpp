@@ -5,16 +5,11 @@
 #include "printing/PdfPrintJob.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/print/OutputFileDialog.h"
+#include "widgets/print/SystemPrinter.h"
 
-#include <QDir>
 #include <QFileInfo>
-#include <QLibrary>
-#include <QPageSetupDialog>
-#include <QPrintDialog>
-#include <QPrintEngine>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QPushButton>
 #include <QScopedValueRollback>
 
 namespace {
@@ -23,8 +18,6 @@ TPrintJob* CombinedJob = nullptr; // during RunCombinedPrintJob
 
 constexpr const char* PrinterGroup = "Output\\Printer";
 constexpr const char* PdfGroup = "Output\\PdfFile";
-
-constexpr auto CupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // Qt's PPK_CupsOptions
 
 // Layout with the paper and margins that the user chose last, if he ever did.
 QPageLayout WithStoredPaper(const char* SettingsGroup, QPageLayout Layout)
@@ -72,7 +65,7 @@ QPrinter& SharedPrinter()
 {
     static std::unique_ptr<QPrinter> Printer;
     if (!Printer) {
-        Printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+        Printer = NewPrinter();
         QPageLayout Layout = DefaultPageLayout();
         Layout.setPageSize(Printer->pageLayout().pageSize());
         Printer->setPageLayout(WithStoredPaper(PrinterGroup, Layout));
@@ -94,64 +87,11 @@ QPrinter& SelectPrinter(const QString& Name)
         const QPrinterInfo Info(Printer);
         Printer.setColorMode(Info.defaultColorMode());
         Printer.setDuplex(Info.defaultDuplexMode());
-        Printer.printEngine()->setProperty(CupsOptions, QStringList());
+        ResetPrinterOptions(Printer);
     }
     Printer.setResolution(PrintResolution);
     return Printer;
 }
-
-// Shows no ranges of pages, which Qt offers whatever the options: one kind would have no effect, the other
-// would silently hold for all later jobs.
-class TPrinterSetupDialog : public QPrintDialog
-{
-public:
-    using QPrintDialog::QPrintDialog;
-
-    // In the window of "Properties", which Qt creates anew for each printer.
-    bool HasChosenPage() const { return findChild<QDialog*>("ChosenPage"); }
-
-private:
-    void showEvent(QShowEvent* Event) override
-    {
-        QPrintDialog::showEvent(Event);
-        if (auto* PageRange = findChild<QWidget*>("gbPrintRange"))
-            PageRange->hide();
-        connect(findChild<QPushButton*>("properties"), &QPushButton::clicked, this, [this] {
-            if (auto* Properties = findChild<QDialog*>(); Properties->result() == Accepted)
-                Properties->setObjectName("ChosenPage");
-        });
-    }
-};
-
-class TPrinterJob : public TPrintJob
-{
-public:
-    explicit TPrinterJob(QPrinter& Printer) : TPrintJob(Printer), FPrinter(Printer) {}
-    ~TPrinterJob() override
-    {
-        QPrintEngine& Engine = *FPrinter.printEngine();
-        const QVariant Options = Engine.property(CupsOptions);
-        // Qt cannot abort a CUPS job: ending the painter submits it. CUPS refuses one for page 0.
-        if (FPrinter.printerState() == QPrinter::Active && !FPrinter.abort())
-            Engine.setProperty(CupsOptions, QStringList{"page-ranges", "0"});
-        ReleaseDevice();
-        Engine.setProperty(CupsOptions, Options);
-        FPrinter.setCopyCount(1); // copies are for one job
-    }
-
-private:
-    void OpenTarget() override { FPrinter.setDocName(Title()); }
-    void CommitTarget() override
-    {
-        // Qt does not say whether CUPS took the job.
-        constexpr int FirstError = 0x400; // IPP_STATUS_ERROR_BAD_REQUEST
-        const auto LastError = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
-        if (FPrinter.printerState() == QPrinter::Error || (LastError && LastError() >= FirstError))
-            throw EPrintJob(FailureMessage());
-    }
-
-    QPrinter& FPrinter;
-};
 
 QString AskPdfFileName(QWidget* Parent, const QString& Title)
 {
@@ -164,7 +104,7 @@ bool Deliver(const QString& PdfFile, const QString& Title, const std::function<v
 {
     std::unique_ptr<TPrintJob> Job;
     if (PdfFile.isEmpty())
-        Job = std::make_unique<TPrinterJob>(SelectPrinter(CurrentPrinterSetup().PrinterName));
+        Job = NewPrinterJob(SelectPrinter(CurrentPrinterSetup().PrinterName));
     else
         Job = std::make_unique<TPdfPrintJob>(PdfFile, PdfPage());
     Job->SetTitle(Title);
@@ -190,13 +130,8 @@ bool IsPrinterAvailable()
 
 void ShowPdfSetup(QWidget* Parent)
 {
-    QPrinter Printer;
-    Printer.setOutputFormat(QPrinter::PdfFormat);
-    Printer.setPageLayout(PdfPage());
-    if (QPageSetupDialog(&Printer, Parent).exec() == QDialog::Accepted) {
-        PdfPage() = Printer.pageLayout();
+    if (ChoosePdfPage(PdfPage(), Parent))
         WritePaper(PdfGroup, PdfPage());
-    }
 }
 
 void ShowPrinterSetup(QWidget* Parent)
@@ -206,24 +141,12 @@ void ShowPrinterSetup(QWidget* Parent)
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
         QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
-        const QString FormerName = Printer.printerName();
-        const QPageLayout Page = Printer.pageLayout();
-        const QPrinter::ColorMode ColorMode = Printer.colorMode();
-        const QPrinter::DuplexMode Duplex = Printer.duplex();
-        TPrinterSetupDialog Dialog(&Printer, Parent);
-        Dialog.setOptions(QPrintDialog::PrintShowPageSize | QPrintDialog::PrintCollateCopies);
-        if (Dialog.exec() == QDialog::Accepted) {
-            Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
-            if (Dialog.HasChosenPage())
-                WritePaper(PrinterGroup, Printer.pageLayout());
-            else
-                Printer.setPageLayout(Page); // Qt has gone back to the printer's usual one
-        } else { // Qt has selected the printer that the user looked at, with what that one can do
-            Printer.setPrinterName(FormerName);
-            Printer.setPageLayout(Page);
-            Printer.setColorMode(ColorMode);
-            Printer.setDuplex(Duplex);
-        }
+        const TPrinterChoice Choice = ChoosePrinter(Printer, Parent);
+        if (Choice == TPrinterChoice::Cancelled)
+            return;
+        Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
+        if (Choice == TPrinterChoice::PrinterAndPage)
+            WritePaper(PrinterGroup, Printer.pageLayout());
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
     }

@@ -1,0 +1,151 @@
+#include "widgets/print/SystemPrinter.h"
+
+#include "widgets/print/Printing.h"
+#include "widgets/windows/PdfPageDialog.h"
+
+#include <QPrintDialog>
+#include <private/qprintengine_win_p.h>
+
+namespace {
+
+// Mends what Qt gets wrong when the orientation changes during a job.
+class TPrinter : public QPrinter
+{
+public:
+    TPrinter() : QPrinter(HighResolution)
+    {
+        setFontEmbeddingEnabled(false); // draws texts as measured, whatever fonts the printer has
+    }
+
+    // Qt refuses the whole layout if the printer needs wider margins. These are wide enough for both
+    // orientations.
+    bool setPageLayout(const QPageLayout& Layout) override
+    {
+        setPageSize(Layout.pageSize());
+        setPageOrientation(Layout.orientation());
+        QPageLayout Own = pageLayout();
+        Own.setUnits(Layout.units());
+        const QMarginsF Least = Own.minimumMargins();
+        // One per cent more, because Windows cuts a line that is rounded outwards.
+        const double Widest = 1.01 * std::max({Least.left(), Least.top(), Least.right(), Least.bottom()});
+        return setPageMargins(Layout.margins() | QMarginsF(Widest, Widest, Widest, Widest), Layout.units());
+    }
+    bool setPageOrientation(QPageLayout::Orientation Orientation) override
+    {
+        if (printerState() == Active)
+            DrawPage(); // else Qt draws it only after this change
+        return QPrinter::setPageOrientation(Orientation);
+    }
+    bool newPage() override
+    {
+        const bool IsDone = QPrinter::newPage();
+        const QPageLayout Layout = pageLayout();
+        setPageMargins(Layout.margins(), Layout.units()); // measures the turned sheet
+        return IsDone;
+    }
+
+protected:
+    // Qt measures the former sheet until the next page begins.
+    int metric(PaintDeviceMetric Metric) const override
+    {
+        const QSize Size = pageLayout().paintRectPixels(resolution()).size();
+        return Metric == PdmWidth    ? Size.width()
+               : Metric == PdmHeight ? Size.height()
+                                     : QPrinter::metric(Metric);
+    }
+
+private:
+    void DrawPage()
+    {
+        struct TAccess : QWin32PrintEngine // the function is protected
+        {
+            using QWin32PrintEngine::flushAndInit;
+        };
+        (static_cast<QWin32PrintEngine*>(printEngine())->*&TAccess::flushAndInit)(true);
+    }
+};
+
+// Why Windows did not take a job is only in Qt's log.
+QString Complaints;
+QtMessageHandler FormerHandler;
+
+void ListenForComplaints(QtMsgType Type, const QMessageLogContext& Context, const QString& Text)
+{
+    if (Text.contains("Win32PrintEngine::"))
+        Complaints += Text;
+    FormerHandler(Type, Context, Text);
+}
+
+class TPrinterJob : public TPrintJob
+{
+public:
+    explicit TPrinterJob(QPrinter& Printer) : TPrintJob(Printer), FPrinter(Printer)
+    {
+        Complaints.clear();
+        FormerHandler = qInstallMessageHandler(ListenForComplaints);
+    }
+    ~TPrinterJob() override
+    {
+        // Qt's own abort does nothing.
+        if (FPrinter.printerState() == QPrinter::Active)
+            AbortDoc(static_cast<QWin32PrintEngine*>(FPrinter.printEngine())->getDC());
+        ReleaseDevice();
+        qInstallMessageHandler(FormerHandler);
+        FPrinter.setCopyCount(1); // copies are for one job
+    }
+
+private:
+    void OpenTarget() override { FPrinter.setDocName(Title()); }
+    void CommitTarget() override
+    {
+        if (!Complaints.isEmpty())
+            throw EPrintJob(FailureMessage());
+    }
+    QString FailureMessage() const override
+    {
+        // Printers that write a file ask for its name.
+        if (Complaints.contains(qt_error_string(ERROR_CANCELLED)))
+            throw EPrintCancelled();
+        return TPrintJob::FailureMessage();
+    }
+
+    QPrinter& FPrinter;
+};
+
+} // namespace
+
+std::unique_ptr<QPrinter> NewPrinter()
+{
+    return std::make_unique<TPrinter>();
+}
+
+TPrinterChoice ChoosePrinter(QPrinter& Printer, QWidget* Parent)
+{
+    QPrintDialog Dialog(&Printer, Parent);
+    Dialog.setOptions(QPrintDialog::PrintCollateCopies);
+    if (Dialog.exec() != QDialog::Accepted)
+        return TPrinterChoice::Cancelled;
+    ResetPrinterOptions(Printer);
+    return TPrinterChoice::PrinterAndPage;
+}
+
+// Qt has read those of the new printer, which may need other margins.
+void ResetPrinterOptions(QPrinter& Printer)
+{
+    Printer.setPageLayout(Printer.pageLayout());
+}
+
+std::unique_ptr<TPrintJob> NewPrinterJob(QPrinter& Printer)
+{
+    return std::make_unique<TPrinterJob>(Printer);
+}
+
+// The system's dialog only knows the paper of printers.
+bool ChoosePdfPage(QPageLayout& Page, QWidget* Parent)
+{
+    TPdfPageDialog Dialog(Page, Parent);
+    if (Dialog.exec() != QDialog::Accepted)
+        return false;
+    Page = Dialog.Page();
+    return true;
+}
