@@ -4,6 +4,7 @@
 #include "app/CrashReportWindow.h"
 #include "core/text/Translate.h"
 #include "platform/CrashReport.h"
+#include "platform/Desktop.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QDebug>
@@ -16,10 +17,9 @@ TSvkApplication::TSvkApplication(int& ArgumentCount, char** Arguments)
 {
     // Else Qt moves the pixels of a view's panels, and paints them over the views in front.
     qputenv("QT_NO_FAST_MOVE", "1");
-    // A desktop's own dialogs ask about an existing file before they complete its name, and its menu bars
-    // show raw markup.
-    setAttribute(Qt::AA_DontUseNativeDialogs);
-    setAttribute(Qt::AA_DontUseNativeMenuBar);
+    if (!HasReliableFileDialogs())
+        setAttribute(Qt::AA_DontUseNativeDialogs);
+    setAttribute(Qt::AA_DontUseNativeMenuBar); // shows raw markup
 }
 
 int TSvkApplication::exec()

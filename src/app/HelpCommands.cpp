@@ -3,6 +3,7 @@
 #include "core/program/ProgramInfo.h"
 #include "core/program/ProgramLaunch.h"
 #include "core/text/Translate.h"
+#include "platform/Desktop.h"
 #include "platform/SettingsStore.h"
 #include "render/gl/OpenGLSupport.h"
 #include "widgets/Clipboard.h"
@@ -111,16 +112,19 @@ QString GraphicsCardInformation()
 {
     const TOpenGLRenderSettings Stored;
     const QString Rule(65, u'=');
-    const QStringList Lines{Rule,
-                            "Used settings:",
-                            "AA mode = " + CaptionOf(Stored.AAMode()),
-                            "Render mode = " + QString::number(Stored.HardwareMode()),
-                            Rule,
-                            "Card support:",
-                            OpenGLSupportInstance().GetOpenGlSupportList().remove(u'\r'),
-                            Rule,
-                            "System information:"};
-    return (Lines + SystemSummary() + DisplaySummary()).join(u'\n') + u'\n';
+    QStringList Lines{Rule,
+                      "Used settings:",
+                      "AA mode = " + CaptionOf(Stored.AAMode()),
+                      "Render mode = " + QString::number(Stored.HardwareMode()),
+                      Rule,
+                      "Card support:",
+                      OpenGLSupportInstance().GetOpenGlSupportList().remove(u'\r'),
+                      Rule,
+                      "System information:"};
+    Lines += SystemSummary() + DisplaySummary();
+    if (const QString Report = SystemReport(); !Report.isEmpty())
+        Lines << Rule << "MSInfo:" << Report;
+    return Lines.join(u'\n') + u'\n';
 }
 
 void CopyGraphicsCardInformation()

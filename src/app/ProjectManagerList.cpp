@@ -1,5 +1,6 @@
 #include "app/ProjectManagerList.h"
 
+#include "platform/Desktop.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "project/UserFiles.h"
@@ -8,8 +9,7 @@ TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
     : Manager(Request.FileName, Request.CallType,
               {.OpenMode = Request.OpenMode,
                .InputLink = Request.InputLink,
-               .UserName =
-                   TSettingsStore::User().ReadString("Output", "UserName", qEnvironmentVariable("USER"))}),
+               .UserName = TSettingsStore::User().ReadString("Output", "UserName", LoginName())}),
       Views(Manager, Area)
 {
 }

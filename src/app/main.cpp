@@ -12,6 +12,7 @@
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
+#include "platform/Desktop.h"
 #include "platform/DriveCheck.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
@@ -124,9 +125,11 @@ int main(int ArgumentCount, char** Arguments)
         TSettingsStore::User().WriteBool("Output", "KnowsSlowDrawing", true);
     }
     if (!QImageReader::supportedImageFormats().contains("svg"))
-        ShowWarningMessage(TranslateFormat("Icons cannot be shown. Please install the package %s.",
-                                           QStringLiteral("qt6-svg-plugins (Debian 12: libqt6svg6)")),
-                           TranslateText("Warning"));
+        ShowWarningMessage(
+            IconsPackage().isEmpty()
+                ? TranslateText("Icons cannot be shown. Please install the program again.")
+                : TranslateFormat("Icons cannot be shown. Please install the package %s.", IconsPackage()),
+            TranslateText("Warning"));
     const TProgramInfo Info = GetProgramInfo();
     if (const QString Report = TakeReportOfLastCrash(); !Report.isEmpty())
         TFrmCrashReport(TranslateText("The program ended unexpectedly the last time."), {}, Report).exec();

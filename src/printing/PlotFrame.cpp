@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "printing/Logos.h"
 
+#include <QDir>
 #include <QFontMetricsF>
 #include <QLocale>
 #include <QPainter>
@@ -182,7 +183,8 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
     Canvas.drawText(Left, Top - Pixels(0.15), ApplicationName());
     SetFont(7);
     if (FPage.PlotProjectDirectory)
-        Canvas.drawText(Left, Bottom + Canvas.fontMetrics().height(), FData.ProjectDirectory);
+        Canvas.drawText(Left, Bottom + Canvas.fontMetrics().height(),
+                        QDir::toNativeSeparators(FData.ProjectDirectory));
 
     // Draws a cell's left edge and label, and returns where its value starts. RowBottom is in centimetres
     // above the border.

@@ -1,10 +1,14 @@
 #include "widgets/ProgramStyle.h"
 
+#include "platform/Desktop.h"
 #include "widgets/Pictures.h"
 
 #include <QDialogButtonBox>
 #include <QPainter>
+#include <QStyleFactory>
 #include <QStyleOption>
+
+TProgramStyle::TProgramStyle() : TMarkupStyle(QStyleFactory::create(WidgetStyle())) {}
 
 void TProgramStyle::polish(QPalette& Palette)
 {

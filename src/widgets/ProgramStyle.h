@@ -9,7 +9,7 @@ class TProgramStyle : public TMarkupStyle
 {
     Q_OBJECT
 public:
-    using TMarkupStyle::TMarkupStyle;
+    TProgramStyle();
 
     using TMarkupStyle::polish;
     // Some dark desktops leave the hints in empty fields black.

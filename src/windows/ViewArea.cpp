@@ -192,7 +192,8 @@ QString TViewArea::CaptionOf(const TOutputProjectManager& Project) const
         while (FolderOf(Other).section('/', -Levels) == Folder.section('/', -Levels))
             ++Levels;
     }
-    return Levels == 0 ? Caption : Caption + " (" + Folder.section('/', -Levels) + ')';
+    return Levels == 0 ? Caption
+                       : Caption + " (" + QDir::toNativeSeparators(Folder.section('/', -Levels)) + ')';
 }
 
 QString TViewArea::TitleOf(const TFrmMDIViewBase& View) const

@@ -1,0 +1,26 @@
+#include "platform/Desktop.h"
+
+QString LoginName()
+{
+    return qEnvironmentVariable("USER");
+}
+
+QString IconsPackage()
+{
+    return "qt6-svg-plugins (Debian 12: libqt6svg6)";
+}
+
+QString WidgetStyle()
+{
+    return {};
+}
+
+bool HasReliableFileDialogs()
+{
+    return false;
+}
+
+QString SystemReport()
+{
+    return {};
+}
