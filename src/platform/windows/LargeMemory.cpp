@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <new>
 
-// Windows gives huge pages only to accounts with a special right.
+// Windows gives huge pages only to accounts with a special right, which users rarely have.
 void* AllocateLargeMemory(std::size_t Bytes)
 {
     void* Memory = std::malloc(Bytes);
