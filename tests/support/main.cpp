@@ -31,9 +31,12 @@ using TTestApplication = QCoreApplication;
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
-    // Tests neither see nor change the user's settings. Their other programs share those of the test.
+    // Tests neither see nor change the user's settings. Their other programs share those of the test, and so
+    // does this one when it runs again to crash, as on Windows.
     const bool IsOther = TOtherProgram::IsMeant(argc, argv);
-    static const auto Home = IsOther ? nullptr : std::make_unique<QTemporaryDir>(); // goes after the settings
+    static const auto Home = IsOther || testing::internal::InDeathTestChild()
+                                 ? nullptr
+                                 : std::make_unique<QTemporaryDir>(); // goes after the settings
     if (Home) {
         qputenv("XDG_RUNTIME_DIR", Home->path().toLocal8Bit());
         for (const char* Folder : UserVariables())
