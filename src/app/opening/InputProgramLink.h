@@ -7,8 +7,8 @@
 class TKnvOutMainForm;
 struct TOpenProject;
 
-// The conversation with the input program: its requests through shared memory or the local socket, and the
-// way back to it.
+// The conversation with the input program: its requests through shared memory or by message, and the way back
+// to it.
 class TInputProgramLink
 {
 public:
