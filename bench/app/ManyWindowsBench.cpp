@@ -222,7 +222,7 @@ BENCHMARK_CAPTURE(KeptMemory, Video, [](TManyWindows& Windows) {
     const QTemporaryDir Videos;
     RecordAnimation(dynamic_cast<TFrmVisualization&>(*Windows.Form.ActiveView()).Document(),
                     {.AnimationFilename = Videos.filePath("a.avi"),
-                     .Format = {420, 300},
+                     .Format = TAviFormat{420, 300},
                      .StepList = Windows.Project().ExistingSteps()});
 })->Iterations(5);
 BENCHMARK_CAPTURE(KeptMemory, Project, [](TManyWindows& Windows) {

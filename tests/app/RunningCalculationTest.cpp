@@ -152,7 +152,7 @@ TEST_F(RunningCalculation, AnAnimationIsNotDisturbedByNewSteps)
     Calculate();
     Run("mnuNextStep");
     const TAnimationJob Job{.AnimationFilename = Folder("run.avi"),
-                            .Format = {200, 150},
+                            .Format = TAviFormat{200, 150},
                             .StepList = Opened->Manager.ExistingSteps()};
     RecordAnimation(dynamic_cast<TFrmVisualization&>(*Form.ActiveView()).Document(), Job,
                     {.OnFrame = [this](const QImage&) { Calculate(); }});

@@ -136,7 +136,7 @@ protected:
     }
 
     const TProjectFolder Folder{{"out.avi"}};
-    TAnimationJob Job{.AnimationFilename = Folder("out.avi"), .Format = {420, 300}};
+    TAnimationJob Job{.AnimationFilename = Folder("out.avi"), .Format = TAviFormat{420, 300}};
 };
 
 TEST_F(Animation, OneLegendSpansAllStepsAndTheViewStaysAsItWas)

@@ -482,8 +482,10 @@ TEST_F(KeptPiers, StayHiddenInAnAnimationAndHaveTheirOwnCurve)
     TVisualizationDataModel Plot(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
     Plot.Initialize();
     const auto FramesOf = [&](std::initializer_list<int> Steps) {
-        TAnimationJob Job{
-            .AnimationFilename = Folder("a.avi"), .Format = {200, 150}, .UseCurrent = true, .Elements = {}};
+        TAnimationJob Job{.AnimationFilename = Folder("a.avi"),
+                          .Format = TAviFormat{200, 150},
+                          .UseCurrent = true,
+                          .Elements = {}};
         for (const int Step : Steps)
             Job.StepList.push_back({Step, Project->PhaseList().DeterminePhaseIDOfStep(Step)});
         std::vector<QImage> Frames;
