@@ -1,4 +1,4 @@
-#include "SampleCopy.h"
+#include "loading/SampleCopy.h"
 #include "loading/projects/ProjectLoader.h"
 #include "platform/CompoundFileWriter.h"
 #include "support/ProjectFolder.h"
