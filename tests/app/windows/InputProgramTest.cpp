@@ -1,4 +1,5 @@
 #include "app/MainWindowFixture.h"
+#include "widgets/MessageBoxes.h"
 
 #include <QProcess>
 

@@ -9,7 +9,7 @@
 #include <set>
 
 // The kernel writes a step again and again. Neither ever fails, and no reader sees half of one.
-TEST(BinaryFile, IsReadWholeWhileTheKernelWrites)
+TEST(KernelAtWork, WritesStepsThatAreReadWhole)
 {
     const QTemporaryDir Folder;
     const auto WriteStep = [&](const char* Name, int Step, int Count) {
