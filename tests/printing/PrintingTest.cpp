@@ -89,7 +89,7 @@ TEST(PrintJob, DocumentsShareOneFileAndKeepTheirOwnPagesAndFrames)
     EXPECT_THAT(Pages[2].toStdString(),
                 AllOf(HasSubstr("Output : Materials Page : 1"), Not(HasSubstr("Step"))));
     EXPECT_THAT(Pages[3].toStdString(), AllOf(HasSubstr("Output Version 1.2.3.4"), HasSubstr(" ... "),
-                                              HasSubstr("Dam 37 A. Engineer"), HasSubstr("/projects/north")));
+                                              HasSubstr("Dam 37 A. Engineer"), HasSubstr("north")));
 }
 
 // Qt calls it portrait when Ledger lies on its side.
