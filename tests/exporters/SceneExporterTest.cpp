@@ -89,7 +89,7 @@ TEST_F(SceneExport, CutsAShadingIntoBandsThatFaceAsItDoes)
 TEST_F(SceneExport, ReportsAFileThatCannotBeWrittenAndKeepsTheOthers)
 {
     EXPECT_THAT([&] { TCanvasRenderer(View(), Path("missing/a.html")).Render(); },
-                ThrowsMessage<EExport>(HasSubstr("missing/a.html")));
+                ThrowsMessage<EExport>(HasSubstr("a.html")));
     TWebGLRenderer(View(), Path("a.txt")).Render();
     AddSets();
     ASSERT_TRUE(QFile::remove(Path("a.render.js")) && QDir().mkdir(Path("a.render.js")));

@@ -240,6 +240,6 @@ TEST(UserLibraryNotices, ABrokenLibraryIsReportedOnceUnlessSwitchedOff)
     OverrideToggle("NO_WARNING_FOR_INVALID_UDSM_DLL", true);
     EXPECT_EQ(TakeBrokenLibrariesReport(Libraries), "");
     OverrideToggle("NO_WARNING_FOR_INVALID_UDSM_DLL", {});
-    EXPECT_TRUE(TakeBrokenLibrariesReport(Libraries).contains("CrashingModels.so"));
+    EXPECT_TRUE(TakeBrokenLibrariesReport(Libraries).contains("CrashingModels"));
     EXPECT_EQ(TakeBrokenLibrariesReport(Libraries), "");
 }

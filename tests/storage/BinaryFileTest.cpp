@@ -4,6 +4,7 @@
 #include "storage/blocks/BlockWriter.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 #include <QtEndian>
@@ -309,7 +310,8 @@ TEST_F(BinaryFile, NamesTheBlockThatIsDamaged)
     for (const auto& [Bytes, Name] : Rows) {
         Write(Header + Good + Bytes);
         const QString Message = MessageOf([&] { TBinaryFile File(Path()); });
-        EXPECT_TRUE(Message.contains(Path()) && Message.contains(Name)) << Message.toStdString();
+        EXPECT_TRUE(Message.contains(QDir::toNativeSeparators(Path())) && Message.contains(Name))
+            << Message.toStdString();
         // What lies before the damage can be had.
         const TBinaryFile File(Path(), cmCacheOnDemand, imIndexOnDemand);
         EXPECT_EQ(File.GetIntValue("GOOD___", 0), 1);
@@ -334,7 +336,8 @@ TEST_F(BinaryFile, SurvivesBeingCutAnywhere)
 
 TEST_F(BinaryFile, ReportsWhyAFileCannotBeOpened)
 {
-    EXPECT_EQ(MessageOf([&] { TBinaryFile File(Path("Missing")); }), "File not found: " + Path("Missing"));
+    EXPECT_EQ(MessageOf([&] { TBinaryFile File(Path("Missing")); }),
+              "File not found: " + QDir::toNativeSeparators(Path("Missing")));
     Write("Dear reader,\nthis is a letter.");
     EXPECT_TRUE(MessageOf([&] {
                     TBinaryFile File(Path());
@@ -344,7 +347,8 @@ TEST_F(BinaryFile, ReportsWhyAFileCannotBeOpened)
     ASSERT_TRUE(Lock->AcquireRead());
     EXPECT_NO_THROW(TBinaryFile(Path(), cmCacheOnDemand));
     EXPECT_EQ(MessageOf([&] { TBlockWriter Writer(Path()); }),
-              "The process cannot write to file " + Path() + " because it is being used by another process.");
+              "The process cannot write to file " + QDir::toNativeSeparators(Path()) +
+                  " because it is being used by another process.");
     EXPECT_EQ(Read(), Header + End);
 }
 

@@ -4,6 +4,8 @@
 #include "storage/project/ProjectDir.h"
 #include "support/ProjectFolder.h"
 
+#include <QDir>
+
 #include <gtest/gtest.h>
 
 TEST(OutputProjectInformation, MissingKeysHaveDefaultsAndPhasesFollowEachOther)
@@ -81,7 +83,7 @@ TEST(Compatibility, ReportsWhatIsWrong)
     EXPECT_EQ(Message.toStdString(),
               "Compatibility error.\n\n"
               "This project is not supported by this version of Output.\n\n" +
-                  Folder("Dam.Q3DAT/data.OPI").toStdString() +
+                  QDir::toNativeSeparators(Folder("Dam.Q3DAT/data.OPI")).toStdString() +
                   " could not be loaded.\n\n"
                   "For more information, please check the Sorvik knowledge base article "
                   "about Output project compatibility (OPI).\n");

@@ -2,6 +2,8 @@
 #include "model/phases/PhaseDataSorvFlow.h"
 #include "support/ResultTables.h"
 
+#include <QDir>
+
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
@@ -41,9 +43,10 @@ TEST(InfoBuilders, GeneralInformationNamesTheModelAndItsElementSize)
 {
     TTabulatedSample Flat(skSlope);
     Flat.Model().GenInfo.NrSoilElements = 3840;
-    const std::string Folder = QFileInfo(SampleFile(skSlope)).path().toStdString();
+    const std::string Folder =
+        QDir::toNativeSeparators(QFileInfo(SampleFile(skSlope)).path() + '/').toStdString();
     EXPECT_THAT(TextOf<TProjectInfoBuilder>(Flat),
-                testing::AllOf(HasSubstr("Filename|Canal.Q2DX\nDirectory|" + Folder + "/\n"),
+                testing::AllOf(HasSubstr("Filename|Canal.Q2DX\nDirectory|" + Folder + "\n"),
                                HasSubstr("Model|Plane strain\nElements|6-Noded"),
                                HasSubstr("Average elem. size|0.5000 m"), HasSubstr("closed-form")));
 

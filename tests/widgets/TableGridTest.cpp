@@ -404,7 +404,7 @@ TEST_F(TableGrid, NoCellIsReadWhileLoadingAndRunningWorkStops)
     Grid.viewport()->repaint(); // no columns
     Key(Qt::Key_Down);
     EXPECT_FALSE(Grid.ExportToFile(false, Folder.filePath("no/t.txt")));
-    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("no/t.txt"));
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("t.txt"));
 }
 
 TEST_F(TableGrid, CancelledSearchesAndFiltersChangeNothing)
