@@ -78,6 +78,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     QHashSeed::setDeterministicGlobalSeed();
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs); // it can't use those of Windows
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
     TSvkApplication Application(ArgumentCount, Arguments);
     Application.setQuitOnLastWindowClosed(false);

@@ -43,7 +43,8 @@ int main(int argc, char** argv)
             qputenv(Folder, Home->path().toLocal8Bit());
     }
     UseOwnSettings();
-    QLocale::setDefault(QLocale::c()); // and numbers have a point, wherever that is
+    QLocale::setDefault(QLocale::c());                           // and numbers have a point, wherever that is
+    QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs); // tests can't use those of Windows
     const auto Application = MakeApplication(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
     return IsOther ? TOtherProgram::Run() : RUN_ALL_TESTS();

@@ -213,6 +213,7 @@ public:
     QObject* create(const QString&, const QString& Server) override
     {
         UseOwnSettings();
+        QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs); // it can't use those of Windows
         return new TRemoteUser(Server);
     }
 };
