@@ -10,6 +10,9 @@ QString LoginName();
 // The package that the user needs to see icons; empty where they are a part of the program.
 QString IconsPackage();
 
+// Where a user looks for a project who has not opened any; empty for the current folder.
+QString FirstFolder();
+
 // The widget style that suits the desktop best; empty for the one that Qt chooses.
 QString WidgetStyle();
 

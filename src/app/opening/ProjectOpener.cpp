@@ -9,6 +9,7 @@
 #include "core/text/Translate.h"
 #include "loading/mesh/MeshAhead.h"
 #include "loading/projects/ProjectNames.h"
+#include "platform/Desktop.h"
 #include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
@@ -217,7 +218,7 @@ void ReportNoProject(const QString& FileName)
 TProjectOpener::TProjectOpener(TKnvOutMainForm& MainForm)
     : FMainForm(MainForm),
       FWorkDirectory(QDir::fromNativeSeparators(TSettingsStore::User().ReadString(OutputGroup, WorkDirName))),
-      FCurrentWorkDirectory(FWorkDirectory)
+      FCurrentWorkDirectory(FWorkDirectory.isEmpty() ? FirstFolder() : FWorkDirectory)
 {
 }
 

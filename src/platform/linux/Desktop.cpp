@@ -10,6 +10,11 @@ QString IconsPackage()
     return "qt6-svg-plugins (Debian 12: libqt6svg6)";
 }
 
+QString FirstFolder()
+{
+    return {};
+}
+
 QString WidgetStyle()
 {
     return {};

@@ -2,23 +2,31 @@
 
 #include <QDir>
 #include <QProcess>
-#include <QSettings>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTextStream>
 #include <QThread>
 
+#include <windows.h>
+
 namespace {
+
+QString ReadSystemSetting(const wchar_t* Key, const wchar_t* Name)
+{
+    wchar_t Text[MAX_PATH];
+    DWORD Size = sizeof(Text);
+    return RegGetValueW(HKEY_LOCAL_MACHINE, Key, Name, RRF_RT_REG_SZ, nullptr, Text, &Size) == ERROR_SUCCESS
+               ? QString::fromWCharArray(Text)
+               : QString();
+}
 
 // "MSInfo32", which comes with Windows.
 QString InformationTool()
 {
-    const QSettings Tools(R"(HKEY_LOCAL_MACHINE\Software\Microsoft\Shared Tools)", QSettings::NativeFormat);
-    const QString Tool = Tools.value("MSInfo/Path").toString();
+    const QString Tool = ReadSystemSetting(LR"(Software\Microsoft\Shared Tools\MSInfo)", L"Path");
     if (!Tool.isEmpty())
         return Tool;
-    const QSettings Folders(R"(HKEY_LOCAL_MACHINE\Software\Microsoft\Shared Tools Location)",
-                            QSettings::NativeFormat);
-    const QString Folder = Folders.value("MSInfo").toString();
+    const QString Folder = ReadSystemSetting(LR"(Software\Microsoft\Shared Tools Location)", L"MSInfo");
     return Folder.isEmpty() ? Folder : Folder + "/MSInfo32.exe";
 }
 
@@ -43,6 +51,12 @@ QString SummaryAndDisplay(const QString& Report)
 QString LoginName()
 {
     return qEnvironmentVariable("USERNAME");
+}
+
+QString FirstFolder()
+{
+    // The start menu starts programs in their own folder.
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
 QString WidgetStyle()
