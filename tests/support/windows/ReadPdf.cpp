@@ -13,8 +13,8 @@
 // It is a program of Linux. Wine starts it, but neither waits for it nor reads what it prints.
 QByteArray ReadPdf(const QString& FileName)
 {
-    const auto LinuxName = reinterpret_cast<char*(CDECL*)(const wchar_t*)>(
-        GetProcAddress(GetModuleHandleW(L"kernel32.dll"), "wine_get_unix_file_name"));
+    const auto LinuxName = reinterpret_cast<char*(CDECL*)(const wchar_t*)>(reinterpret_cast<void*>(
+        GetProcAddress(GetModuleHandleW(L"kernel32.dll"), "wine_get_unix_file_name")));
     if (!LinuxName) {
         ADD_FAILURE() << "PDF files can only be read in Wine";
         return {};
@@ -26,7 +26,8 @@ QByteArray ReadPdf(const QString& FileName)
             .arg(LinuxName(QDir::toNativeSeparators(FileName).toStdWString().c_str()),
                  LinuxName(QDir::toNativeSeparators(Text).toStdWString().c_str()))
             .toStdWString();
-    STARTUPINFOW Start{.cb = sizeof Start};
+    STARTUPINFOW Start{};
+    Start.cb = sizeof Start;
     PROCESS_INFORMATION Started{};
     EXPECT_TRUE(CreateProcessW(nullptr, Command.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &Start,
                                &Started));
