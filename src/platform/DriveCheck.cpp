@@ -32,12 +32,13 @@ bool IsAnsweredWithin(std::chrono::seconds Time, const TQuestion& Question)
     return !Question.Answer.valid() || Question.Answer.wait_for(Time) == std::future_status::ready;
 }
 
-// The free space is what no file system answers from a cache.
+// The free space is what no file system answers from a cache. Without the "/", Windows would be asked about
+// the folder around this one, which may be on another drive.
 std::shared_future<void> Ask(const QString& Folder)
 {
     std::promise<void> Answered;
     std::shared_future<void> Answer = Answered.get_future().share();
-    const auto Run = [Path = QFileInfo(Folder).filesystemFilePath()](std::promise<void> Done) {
+    const auto Run = [Path = QFileInfo(Folder + '/').filesystemFilePath()](std::promise<void> Done) {
         std::error_code Error;
         std::ignore = std::filesystem::space(Path, Error);
         Done.set_value();

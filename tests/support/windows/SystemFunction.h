@@ -11,10 +11,10 @@ template <typename F> F* SystemFunction(const char* Name)
     return reinterpret_cast<F*>(reinterpret_cast<void*>(GetProcAddress(GetModuleHandleW(L"kernel32"), Name)));
 }
 
-// Puts another function in the place of one of the system, for this program and Qt.
+// Puts another function in the place of one of the system, for this program, Qt and the C++ library.
 template <typename F> bool ReplaceSystemFunction(F* Real, F* New)
 {
-    for (const wchar_t* Module : {static_cast<const wchar_t*>(nullptr), L"Qt6Core"}) {
+    for (const wchar_t* Module : {static_cast<const wchar_t*>(nullptr), L"Qt6Core", L"libstdc++-6"}) {
         auto* const Base = reinterpret_cast<char*>(GetModuleHandleW(Module));
         const auto* const Header =
             reinterpret_cast<IMAGE_NT_HEADERS*>(Base + reinterpret_cast<IMAGE_DOS_HEADER*>(Base)->e_lfanew);
