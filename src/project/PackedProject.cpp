@@ -38,7 +38,7 @@ public:
     explicit TZipReader(const QString& FileName)
     {
         archive_read_support_format_zip_seekable(FArchive.get());
-        if (archive_read_open_filename(FArchive.get(), QFile::encodeName(FileName).constData(), ChunkSize) !=
+        if (archive_read_open_filename_w(FArchive.get(), FileName.toStdWString().c_str(), ChunkSize) !=
             ARCHIVE_OK)
             ThrowArchiveError();
     }

@@ -18,10 +18,10 @@ namespace {
 TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
 {
     const TProjectFolder Folder({"dam.svk", "dam.dta/dam.099", "Other.SVK", "Dam/report"});
-    const QString Zip = Folder("Dam (1).svkzip");
+    const QString Zip = Folder("ダム (1).svkzip");
     WriteZip(Zip, {{"Dam.DTA\\Dam.001", "step"},
                    {"./Dam.SVK", "new"},
-                   {"Dam.DTA/Caf\xC3\xA9.png"},
+                   {"Dam.DTA/表示.png"},
                    // These are no part of a project.
                    {"Dam/notes"},
                    {".profile"},
@@ -40,8 +40,8 @@ TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
     ASSERT_TRUE(Packed.Unpack());
     using testing::Key;
     EXPECT_THAT(FolderHashes(Folder("")),
-                ElementsAre(Key("Dam"), Key("Dam (1).svkzip"), Key("Dam.DTA"), Key("Dam.DTA/Caf\xC3\xA9.png"),
-                            Key("Dam.DTA/Dam.001"), Key("Dam.SVK"), Key("Dam/report"), Key("Other.SVK")));
+                ElementsAre(Key("Dam"), Key("Dam.DTA"), Key("Dam.DTA/Dam.001"), Key("Dam.DTA/表示.png"),
+                            Key("Dam.SVK"), Key("Dam/report"), Key("Other.SVK"), Key("ダム (1).svkzip")));
     EXPECT_EQ(BytesOfFile(Folder("Dam.DTA/Dam.001")), "step");
 }
 
