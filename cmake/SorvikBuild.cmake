@@ -190,17 +190,11 @@ function(sorvik_tests name application entries)
 endfunction()
 
 set(SORVIK_FAILS_IN_WINE
-    Animation.EveryFailureLeavesTheOldFileAndNothingElse
-    FormulaForms.ADamagedGlobalFileIsNamed
     LanguageDialog.AsksOnceAndAfterAReset
     MarkupStyle.DrawsMenuItemsWithScripts
     MaterialWindows.OffersSetTypesInTheirFixedOrderAndRemembersTheGrouping
-    OutputProject.ReadsDamagedResultsOnce
-    OutputProject.ReportsUnreadableResultsOncePerStep
-    PackedProject.KeepsFoldersTogetherInEveryCodePage
     PropertyTree.CaptionsAndUnitsStayInSightWhileTheSetsScroll
     SelectSteps.OffersTheStepsThatCanBeOpenedAndFollowsTheKeys
-    SilentDrive.*
     XmlListFile.KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
 
 # sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its

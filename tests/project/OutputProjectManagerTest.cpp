@@ -10,6 +10,7 @@
 #include "support/KeptFileTime.h"
 #include "support/KilledPrograms.h"
 
+#include <QDir>
 #include <QTest>
 
 using testing::ElementsAre;
@@ -412,7 +413,8 @@ TEST_F(OutputProject, ReportsUnreadableResultsOncePerStep)
     }
     for (int Redraw = 0; Redraw < 3; ++Redraw) {
         EXPECT_FALSE(Project->PrepareResultData({ctSigxxE}));
-        EXPECT_THAT(Project->Problems().toStdString(), HasSubstr(Dir.StepFile(4).toStdString()));
+        EXPECT_THAT(Project->Problems().toStdString(),
+                    HasSubstr(QDir::toNativeSeparators(Dir.StepFile(4)).toStdString()));
         EXPECT_TRUE(Project->PrepareResultData({ctUtot})) << "another window";
     }
     EXPECT_THAT(std::exchange(Problems, {}), ElementsAre(StartsWith("Data model status: ")));
@@ -456,7 +458,8 @@ TEST_F(OutputProject, ReadsDamagedResultsOnce)
     QFile::resize(Dir.StepFile(5), 100);
     Project->ReloadPhaseData();
     EXPECT_EQ(Project->SetStep(5), ceDataModelError);
-    EXPECT_THAT(Project->Problems().toStdString(), HasSubstr(Dir.StepFile(5).toStdString()));
+    EXPECT_THAT(Project->Problems().toStdString(),
+                HasSubstr(QDir::toNativeSeparators(Dir.StepFile(5)).toStdString()));
     Redraw();
     EXPECT_THAT(Problems, IsEmpty()) << "The callers of SetStep would show them twice.";
 }

@@ -1,8 +1,7 @@
 #pragma once
 
+#include <QDateTime>
 #include <QFileInfo>
-
-#include <filesystem>
 
 // Gives a file its present time back at the end of the block, in which a test damages it: a file with another
 // time is of another calculation.
@@ -10,17 +9,17 @@ class TKeptFileTime
 {
 public:
     explicit TKeptFileTime(const QString& FileName)
-        : FFile(QFileInfo(FileName).filesystemFilePath()), FTime(std::filesystem::last_write_time(FFile))
+        : FFileName(FileName), FTime(QFileInfo(FileName).lastModified())
     {
     }
     ~TKeptFileTime()
     {
-        std::error_code Ignored;
-        std::filesystem::last_write_time(FFile, FTime, Ignored);
+        if (QFile File(FFileName); File.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
+            File.setFileTime(FTime, QFileDevice::FileModificationTime);
     }
     Q_DISABLE_COPY_MOVE(TKeptFileTime)
 
 private:
-    const std::filesystem::path FFile;
-    const std::filesystem::file_time_type FTime;
+    const QString FFileName;
+    const QDateTime FTime;
 };

@@ -17,6 +17,7 @@
 #include <gmock/gmock.h>
 
 #include <QAction>
+#include <QDir>
 #include <QGroupBox>
 #include <QScopeGuard>
 #include <QTest>
@@ -219,7 +220,8 @@ TEST(FormulaForms, ADamagedGlobalFileIsNamed)
     TOpenedSample Sample(skFooting);
     TModalUser User;
     TCalculationResultsForm Form(nullptr, Sample.Project);
-    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Could not read " + FileName.toStdString()));
+    EXPECT_THAT(User.TakeMessages(),
+                testing::HasSubstr("Could not read " + QDir::toNativeSeparators(FileName).toStdString()));
 }
 
 TEST(FormulaForms, DeletingAFormulaKeepsReferencesToTheOthers)
