@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 #include <string>
+#include <vector>
 
 #include <windows.h>
 
@@ -86,7 +87,23 @@ LRESULT CALLBACK HandleMessage(HWND Window, UINT Message, WPARAM First, LPARAM S
     return DefWindowProcW(Window, Message, First, Second);
 }
 
-int ShowWindowOf(const std::wstring& ClassName)
+// In quotes, because a name may have blanks.
+HANDLE Start(const std::vector<std::wstring>& Command)
+{
+    std::wstring Line;
+    for (const std::wstring& Argument : Command)
+        Line += L'"' + Argument + L"\" ";
+    STARTUPINFOW Startup = {};
+    Startup.cb = sizeof Startup;
+    PROCESS_INFORMATION Program = {};
+    if (!CreateProcessW(nullptr, Line.data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &Startup,
+                        &Program))
+        std::exit(Print("not started", GetLastError()));
+    return Program.hProcess;
+}
+
+// Ends with the program that it starts.
+int ShowWindowOf(const std::wstring& ClassName, const std::vector<std::wstring>& Command)
 {
     WNDCLASSW Class = {};
     Class.lpfnWndProc = HandleMessage;
@@ -94,17 +111,23 @@ int ShowWindowOf(const std::wstring& ClassName)
     RegisterClassW(&Class);
     CreateWindowExW(0, ClassName.c_str(), L"Input", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 300, 200, nullptr,
                     nullptr, nullptr, nullptr);
-    Print("shown");
-    for (MSG Message; GetMessageW(&Message, nullptr, 0, 0) > 0;)
-        DispatchMessageW(&Message);
-    return 0;
+    const HANDLE Program = Start(Command);
+    for (DWORD Ended = 0; !Ended;) {
+        Ended = MsgWaitForMultipleObjects(1, &Program, FALSE, INFINITE, QS_ALLINPUT) == WAIT_OBJECT_0;
+        for (MSG Message; PeekMessageW(&Message, nullptr, 0, 0, PM_REMOVE);)
+            DispatchMessageW(&Message);
+    }
+    DWORD ExitCode = 0;
+    GetExitCodeProcess(Program, &ExitCode);
+    Print("ended", ExitCode);
+    return int(ExitCode);
 }
 
 } // namespace
 
 // memory PROJECT CODE STEP Local|Global
 // message PROJECT CODE STEP LENGTH, which is that of the record unless it is given
-// window CLASS
+// window CLASS PROGRAM ARGUMENTS...
 int main()
 {
     int Count = 0;
@@ -115,5 +138,5 @@ int main()
         return AskThroughMemory(Argument(2), Number(3), Number(4), Argument(5));
     if (Argument(1) == L"message")
         return AskByMessage(Argument(2), Number(3), Number(4), Number(5));
-    return ShowWindowOf(Argument(2));
+    return ShowWindowOf(Argument(2), {Arguments + 3, Arguments + Count});
 }

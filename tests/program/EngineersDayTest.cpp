@@ -262,13 +262,12 @@ void PrintAPage(TProgramUser& User, const QString& Home)
     User.Begin("print a page");
     User.Press(Qt::Key_P, Qt::ControlModifier);
     User.Find("Project description");
-    User.Choose({"Print", "Save"});
-    QStringList Files;
-    User.WaitUntil("There is no PDF file.", [&] {
-        Files = QDir(Home).entryList({"*.pdf"});
-        return !Files.isEmpty();
-    });
-    const QStringList Pages = PdfPages(Home + '/' + Files[0]);
+    User.Choose({"Print", "fileNameEdit"});
+    User.Write(Home + "/Page");
+    User.Click("Save");
+    const QString File = Home + "/Page.pdf";
+    User.WaitUntil("There is no PDF file.", [&] { return QFile::exists(File); });
+    const QStringList Pages = PdfPages(File);
     if (Pages.size() != 1 || !Pages[0].contains("Total displacements") || !Pages[0].contains("Footing"))
         User.Fail("The page does not have the title and the project: " + Pages.join('\n'));
 }

@@ -30,7 +30,7 @@ bool IsMeant(const TOnScreen& Item, const QString& What)
 
 } // namespace
 
-TProgramUser::TProgramUser(const QString& Home, const QStringList& Arguments)
+TProgramUser::TProgramUser(const QString& Home, const QStringList& Arguments, const QStringList& Starter)
 {
     FServer.listen(Home + "/test");
     QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
@@ -40,8 +40,10 @@ TProgramUser::TProgramUser(const QString& Home, const QStringList& Arguments)
     Environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);
     Environment.insert("QT_QPA_GENERIC_PLUGINS", "remoteuser:" + FServer.fullServerName());
     FProgram.setProcessEnvironment(Environment);
-    FProgram.setProcessChannelMode(QProcess::ForwardedChannels);
-    FProgram.start(PROGRAM_FILE, Arguments);
+    FProgram.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    QStringList Command = Starter + QStringList(PROGRAM_FILE) + Arguments;
+    const QString Program = Command.takeFirst();
+    FProgram.start(Program, Command);
     if (!FProgram.waitForStarted() || !FServer.waitForNewConnection(LongestWait))
         Fail("The program does not start.");
     FSocket = FServer.nextPendingConnection();
@@ -122,6 +124,12 @@ QImage TProgramUser::Picture()
 QString TProgramUser::Clipboard()
 {
     return Ask({"clipboard"}).value(0).toString();
+}
+
+QByteArray TProgramUser::TakeOutput()
+{
+    FProgram.waitForReadyRead(0); // no event loop runs here
+    return FProgram.readAllStandardOutput();
 }
 
 // --- Doing

@@ -29,8 +29,9 @@ struct TOnScreen
 class TProgramUser
 {
 public:
-    // Home is the user's own folder, where the settings are.
-    TProgramUser(const QString& Home, const QStringList& Arguments);
+    // Home is the user's own folder, where the settings are. Starter is another program with its arguments
+    // that starts this one, by the arguments that follow, and ends with it.
+    TProgramUser(const QString& Home, const QStringList& Arguments, const QStringList& Starter = {});
     ~TProgramUser();
 
     // Names what the user is about to do; failures say in which step they happened.
@@ -58,6 +59,8 @@ public:
     void Press(Qt::Key Key, Qt::KeyboardModifiers Modifiers = {});
     void Write(const QString& Text); // into the field that has the focus
     QString Clipboard();
+    // What the program, or its starter, has written since the last call.
+    QByteArray TakeOutput();
     // Waits until the program has ended by itself.
     void WaitForEnd();
 

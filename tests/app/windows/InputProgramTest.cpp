@@ -52,26 +52,4 @@ TEST_F(InputProgram, KnowsFromTheReplyToAMessageWhetherAProjectIsOpen)
     EXPECT_TRUE(Form.Projects().IsEmpty());
 }
 
-TEST_F(InputProgram, HearsThatThisProgramIsReadyAndComesToTheFront)
-{
-    TSettingsStore::User().WriteString("Output\\Input programs", ".Q2DX", "TInputMainForm");
-    QProcess Program;
-    Program.start(File(), {"window", "TInputMainForm.UnicodeClass"});
-    QByteArray Seen;
-    const auto Sees = [&](const char* What) {
-        return QTest::qWaitFor([&] { return (Seen += Program.readAll()).contains(What); });
-    };
-    EXPECT_TRUE(Sees("shown"));
-    BringWindowToFront(Form);
-    EXPECT_TRUE(Sees("behind"));
-    Seen.clear();
-    TInputProgramLink::InformOutputIsReady();
-    EXPECT_TRUE(Sees("message 1195"));
-    TInputProgramLink::ActivateInputProgram(ptSorvik2DX);
-    EXPECT_TRUE(Sees("in front"));
-    EXPECT_FALSE(Seen.contains("1196"));
-    Program.kill();
-    Program.waitForFinished();
-}
-
 } // namespace

@@ -5,7 +5,7 @@
 
 namespace {
 
-// What the program writes and returns without opening a window.
+// What the program writes and returns without opening a window. On Windows it has no terminal.
 TEST(CommandLine, AnswersInTheTerminal)
 {
     const QTemporaryDir Home;
