@@ -2,6 +2,6 @@
 
 #include <QMargins>
 
-// What the system puts around the inside of a window (QWidget::winId), in pixels. Only Windows tells it, with
-// the invisible borders that Qt leaves out.
-QMargins WindowFrame(quintptr Window);
+// What the system puts around the inside of a window, in pixels of a screen with this scale. Only Windows
+// tells it, with the invisible borders that Qt leaves out.
+QMargins WindowFrame(bool IsToolWindow, double Scale);

@@ -44,17 +44,23 @@ std::optional<QRect> ReadPlace(const QString& Group)
 // ---- Older versions know the outer rectangle of a window in pixels of the screen, whose corner is the same
 // in Qt's units.
 
+// Not asked of the window itself: creating it before its owner is shown would give windows of their own to
+// the owner and all widgets around it, and Qt does not always draw such plots anew.
+QMargins FrameOf(const QWidget& Form)
+{
+    return WindowFrame(Form.windowType() == Qt::Tool, Form.screen()->devicePixelRatio());
+}
+
 QRect ToPixels(const QWidget& Form, const QRect& Place)
 {
     const double Scale = Form.screen()->devicePixelRatio();
     const QPoint Corner = Form.screen()->geometry().topLeft();
-    return QRect(Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale) +
-           WindowFrame(Form.winId());
+    return QRect(Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale) + FrameOf(Form);
 }
 
 QRect FromPixels(const QWidget& Form, const QRect& Outside)
 {
-    const QRect Pixels = Outside - WindowFrame(Form.winId());
+    const QRect Pixels = Outside - FrameOf(Form);
     const auto Holds = [&](const QScreen* Screen) {
         const QRect Area = Screen->geometry();
         return QRect(Area.topLeft(), Area.size() * Screen->devicePixelRatio()).contains(Pixels.center());

@@ -1,6 +1,6 @@
 #include "platform/WindowFrame.h"
 
-QMargins WindowFrame(quintptr)
+QMargins WindowFrame(bool, double)
 {
     return {};
 }

@@ -2,11 +2,10 @@
 
 #include <windows.h>
 
-QMargins WindowFrame(quintptr Window)
+QMargins WindowFrame(bool IsToolWindow, double Scale)
 {
-    const auto Handle = reinterpret_cast<HWND>(Window);
     RECT Frame = {};
-    AdjustWindowRectExForDpi(&Frame, DWORD(GetWindowLongW(Handle, GWL_STYLE)), FALSE,
-                             DWORD(GetWindowLongW(Handle, GWL_EXSTYLE)), GetDpiForWindow(Handle));
+    AdjustWindowRectExForDpi(&Frame, WS_CAPTION | WS_THICKFRAME, FALSE, IsToolWindow ? WS_EX_TOOLWINDOW : 0,
+                             UINT(USER_DEFAULT_SCREEN_DPI * Scale));
     return {int(-Frame.left), int(-Frame.top), int(Frame.right), int(Frame.bottom)};
 }

@@ -29,21 +29,34 @@ QRect PlaceInWindows(const QWidget& Form)
 // Older versions hand the stored place to Windows, and store what it says.
 TEST(FormPosition, IsThatOfTheWindowWithItsFrame)
 {
-    QWidget First;
-    First.setGeometry(100, 120, 333, 222);
-    First.show();
-    SaveFormPosition(First, "shared");
-    const QRect Place = PlaceInWindows(First);
-    EXPECT_GT(Place.height(), 222);
-    EXPECT_EQ(StoredPlace(), Place);
+    for (const auto Type : {Qt::Window, Qt::Tool}) {
+        SCOPED_TRACE(Type);
+        QWidget First(nullptr, Type);
+        First.setGeometry(100, 120, 333, 222);
+        First.show();
+        SaveFormPosition(First, "shared");
+        const QRect Place = PlaceInWindows(First);
+        EXPECT_GT(Place.height(), 222);
+        EXPECT_EQ(StoredPlace(), Place);
 
-    QWidget Second;
-    EXPECT_TRUE(RestoreFormPosition(Second, "shared"));
-    Second.show();
-    EXPECT_EQ(PlaceInWindows(Second), Place);
-    Second.showMaximized();
-    SaveFormPosition(Second, "shared");
-    EXPECT_EQ(StoredPlace(), Place);
+        QWidget Second(nullptr, Type);
+        EXPECT_TRUE(RestoreFormPosition(Second, "shared"));
+        Second.show();
+        EXPECT_EQ(PlaceInWindows(Second), Place);
+        Second.showMaximized();
+        SaveFormPosition(Second, "shared");
+        EXPECT_EQ(StoredPlace(), Place);
+    }
+}
+
+// A view that had one keeps it among the other views, and Qt does not always draw such plots anew.
+TEST(FormPosition, GivesNoWindowToAnOwnerThatIsNotShownYet)
+{
+    QWidget View;
+    QWidget Tool(&View, Qt::Tool);
+    SaveFormPosition(Tool, "owned");
+    EXPECT_TRUE(RestoreFormPosition(Tool, "owned"));
+    EXPECT_EQ(View.internalWinId(), 0u);
 }
 
 } // namespace
