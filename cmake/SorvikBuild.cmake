@@ -191,10 +191,6 @@ endfunction()
 
 set(SORVIK_FAILS_IN_WINE
     LanguageDialog.AsksOnceAndAfterAReset
-    MarkupStyle.DrawsMenuItemsWithScripts
-    MaterialWindows.OffersSetTypesInTheirFixedOrderAndRemembersTheGrouping
-    PropertyTree.CaptionsAndUnitsStayInSightWhileTheSetsScroll
-    SelectSteps.OffersTheStepsThatCanBeOpenedAndFollowsTheKeys
     XmlListFile.KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
 
 # sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its
@@ -208,7 +204,8 @@ function(sorvik_test name)
     set(screens windows)
     # These still fail in Wine. An argument --gtest_filter runs them.
     list(JOIN SORVIK_FAILS_IN_WINE : failing)
-    list(APPEND arg_ENVIRONMENT GTEST_FILTER=-${failing})
+    # Qt's style for Windows draws corners at random in Wine, and its first tree takes the focus from our windows.
+    list(APPEND arg_ENVIRONMENT GTEST_FILTER=-${failing} QT_STYLE_OVERRIDE=fusion)
   endif()
   add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/scripts/display ${CMAKE_CROSSCOMPILING_EMULATOR}
                                 $<TARGET_FILE:${program}> ${arg_COMMAND})

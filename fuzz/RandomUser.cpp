@@ -20,10 +20,6 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
-#ifdef Q_OS_UNIX
-#include <signal.h>
-#endif
-
 #include <clocale>
 #include <cstdio>
 
@@ -63,7 +59,7 @@ std::vector<TUserAction> ReadActions(const QString& LogFile)
 {
     std::vector<TUserAction> Actions;
     QFile File(LogFile);
-    if (!File.open(QIODevice::ReadOnly))
+    if (!File.open(QIODevice::ReadOnly | QIODevice::Text))
         throw std::runtime_error("Cannot read " + LogFile.toStdString());
     static const QRegularExpression Line("^(\\d+) (.*)$");
     for (const QString& Text : QString::fromUtf8(File.readAll()).split('\n'))
@@ -137,9 +133,8 @@ TOutcome Watch(const QStringList& Arguments, const QString& LogFile)
     QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
     for (const char* Name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR", "APPDATA"})
         Environment.insert(Name, Home.path());
-#ifdef Q_OS_UNIX
-    Environment.insert("PATH", Home.path()); // so that no other program starts
-#endif
+    if (QSysInfo::kernelType() == "linux")       // elsewhere, the libraries lie there
+        Environment.insert("PATH", Home.path()); // so that no other program starts
     Environment.insert("ASAN_OPTIONS", "handle_abort=1:" + qEnvironmentVariable("ASAN_OPTIONS"));
     Process.setProcessEnvironment(Environment);
     QDir(Home.path()).mkpath("projects/work"); // below it, so that "../x" stays inside
@@ -157,17 +152,16 @@ TOutcome Watch(const QStringList& Arguments, const QString& LogFile)
         if (Quiet.elapsed() < HangSeconds * 1000)
             continue;
         Finds += "hangs";
-#ifdef Q_OS_UNIX
-        ::kill(pid_t(Process.processId()), SIGABRT); // for the stack trace
-        if (Process.waitForFinished(60000))
+        // On Linux, for the stack trace
+        if (QProcess::execute("sh", {"-c", QString("kill -ABRT %1").arg(Process.processId())}) == 0 &&
+            Process.waitForFinished(60000))
             break;
-#endif
         Process.kill();
     }
 
     TOutcome Outcome{int(ReadActions(LogFile).size()), {}};
     QFile Log(LogFile);
-    if (!Log.open(QIODevice::ReadOnly))
+    if (!Log.open(QIODevice::ReadOnly | QIODevice::Text))
         throw std::runtime_error("Cannot read " + LogFile.toStdString());
     const QString Text = QString::fromUtf8(Log.readAll()).replace(Home.path(), "~"); // another one each time
     static const QRegularExpression Find("^(?:FIND|SUMMARY:) (.*)$", QRegularExpression::MultilineOption);
