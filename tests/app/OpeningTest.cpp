@@ -274,7 +274,9 @@ TEST_F(Opening, ShowsThePictureOfTheNearestPhaseThatHasOne)
     Folder.Write("notes.Q3D", "no project");
 
     const TFileRequester Requester;
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs, false); // as the program does on Windows
     TProjectFileDialog Dialog(nullptr, Requester);
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     auto* Name = Dialog.findChild<QLineEdit*>("fileNameEdit");
     auto* List = Dialog.findChild<TFrmProjectListView*>();
     const auto* Preview = Dialog.findChild<TFrmProjectPreview*>();

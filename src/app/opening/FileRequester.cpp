@@ -73,7 +73,7 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     : QFileDialog(Owner, TranslateText("Open project"), Requester.Filename), FRequester(Requester),
       FPreviewViewer(new TFrmProjectPreview(this)), FListViewer(new TFrmProjectListView(this))
 {
-    setOptions(HideNameFilterDetails | ReadOnly);
+    setOptions(DontUseNativeDialog | HideNameFilterDetails | ReadOnly); // its parts are arranged anew
     setFileMode(ExistingFile);
     setIconProvider(&FIcons);
     setProxyModel(new TProjectFolderModel(this));
