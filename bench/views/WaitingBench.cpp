@@ -111,12 +111,12 @@ void ProgramStart(benchmark::State& State)
 {
     const QString Project = LargeSample(State.range(0));
     const QTemporaryDir Home;
+    qputenv("XDG_CONFIG_HOME", Home.path().toLocal8Bit());
     QProcessEnvironment Environment = QProcessEnvironment::systemEnvironment();
-    Environment.insert("XDG_CONFIG_HOME", Home.path());
     Environment.insert("QT_LOGGING_RULES", "sorvik.diagnostics.debug=true");
     {
         // It asks nothing at its start.
-        TSettingsStore Settings(Home.filePath("Sorvik/Output.ini"));
+        TSettingsStore Settings(TSettingsStore::PlaceOfUser());
         const TProgramInfo Info = GetProgramInfo();
         Settings.WriteString("Disclaimer", "Agreed",
                              FormatText(u"%s%d.%d", Info.Package, Info.Version.Major, Info.Version.Minor));

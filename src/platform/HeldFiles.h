@@ -4,6 +4,8 @@
 
 #include <chrono>
 
+class QLockFile;
+
 // Another program may have a file open at any moment: the input program, the kernel, a virus scanner. Windows
 // then refuses to rename, replace or delete it, or even to read it, so there these functions repeat that.
 
@@ -17,3 +19,7 @@ bool RemoveFile(const QString& FileName);
 
 // Whether a program that runs has locked that file as QLockFile does, so that it must not be removed.
 bool IsLockHeld(const QString& FileName);
+
+// For a lock that could not be written because the disk is full. There Qt keeps its file open, and nobody
+// could take that lock until this program ends.
+void DropUnwrittenLock(QLockFile& Lock);

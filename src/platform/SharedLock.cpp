@@ -22,20 +22,29 @@ bool IsLeftover(const QString& FileName)
            !IsLockHeld(FileName);
 }
 
+bool TryLock(QLockFile& Lock, int Milliseconds)
+{
+    if (Lock.tryLock(Milliseconds))
+        return true;
+    if (Lock.error() == QLockFile::UnknownError)
+        DropUnwrittenLock(Lock);
+    return false;
+}
+
 } // namespace
 
 bool LockShared(QLockFile& Lock)
 {
     Lock.setStaleLockTime(0); // Qt would compare the clock of a server with ours
     const auto Try = [&] {
-        if (Lock.tryLock(TimeToWait))
+        if (TryLock(Lock, TimeToWait))
             HideFile(Lock.fileName());
         return Lock.isLocked() || Lock.error() != QLockFile::LockFailedError;
     };
     if (Try())
         return true;
     // Only one program may do this: another one would remove the lock that the first takes next.
-    if (QLockFile Removal(Lock.fileName() + ".rmlock"); Removal.tryLock(0) && IsLeftover(Lock.fileName()))
+    if (QLockFile Removal(Lock.fileName() + ".rmlock"); TryLock(Removal, 0) && IsLeftover(Lock.fileName()))
         RemoveFile(Lock.fileName());
     return Try();
 }

@@ -3,39 +3,18 @@
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
-#include "platform/SettingsStore.h"
 #include "printing/Logos.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredViewList.h"
 #include "report/ReportFlags.h"
 #include "samples/SampleProject.h"
 #include "storage/settings/Settings.h"
-#include "support/FullDisk.h"
 #include "support/NoteDocument.h"
-#include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
+#include "support/SavedFile.h"
 #include "visualization/annotations/PlotAnnotations.h"
 
-#include <gtest/gtest.h>
-
-#include <QFile>
-
 namespace {
-
-QByteArray BytesOf(const QString& FileName)
-{
-    QFile File(FileName);
-    return File.open(QIODevice::ReadOnly) ? File.readAll() : QByteArray("missing");
-}
-
-// The user's file, how he changes it, and whether the program says that the change is saved.
-struct TCase
-{
-    const char* Name;
-    QString File;
-    std::function<void(int Number)> Change;
-    std::function<bool()> Save;
-};
 
 template <typename F> bool Succeeds(const F& Save)
 {
@@ -44,46 +23,6 @@ template <typename F> bool Succeeds(const F& Save)
         return true;
     } catch (const std::exception&) {
         return false;
-    }
-}
-
-void CheckFaults(const TCase& Case)
-{
-    SCOPED_TRACE(Case.Name);
-    int Number = 1;
-    Case.Change(Number);
-    ASSERT_TRUE(Case.Save());
-    Case.Change(++Number);
-    ASSERT_TRUE(Case.Save());
-    const qsizetype Size = BytesOf(Case.File).size();
-    ASSERT_GT(Size, 20);
-    for (const qsizetype Free : {qsizetype(0), qsizetype(1), Size / 3, Size - 10, Size - 1}) {
-        SCOPED_TRACE(Free);
-        const QByteArray Old = BytesOf(Case.File);
-        Case.Change(++Number);
-        bool IsSaved = false;
-        {
-            const TFullDisk Disk(Free);
-            IsSaved = Case.Save();
-        }
-        EXPECT_FALSE(IsSaved) << "a cut file was reported as saved";
-        EXPECT_EQ(BytesOf(Case.File), Old);
-        EXPECT_TRUE(Case.Save());
-        EXPECT_NE(BytesOf(Case.File), Old) << "the change was forgotten";
-    }
-    using enum TDriveHabits::TQuota;
-    for (const TDriveHabits& Habits :
-         {TDriveHabits{.Quota = UsedWhenFlushed}, {.Quota = UsedWhenClosed}, {.FileInUse = Case.File}}) {
-        SCOPED_TRACE(testing::Message() << int(Habits.Quota) << Habits.FileInUse.toStdString());
-        const QByteArray Old = BytesOf(Case.File);
-        Case.Change(++Number);
-        {
-            const TOtherDrive Network(QFileInfo(Case.File).path(), Habits);
-            EXPECT_FALSE(Case.Save());
-        }
-        EXPECT_EQ(BytesOf(Case.File), Old);
-        EXPECT_TRUE(Case.Save());
-        EXPECT_NE(BytesOf(Case.File), Old) << "the change was forgotten";
     }
 }
 
@@ -121,17 +60,6 @@ TEST(UserFiles, KeepTheirContentsWhenADriveHasNoRoomAndTheUserIsTold)
     const auto AddPoint = [&](int Number) { Selecting.SelectionManager().AddNode(Number); };
     CheckFaults({"points for the kernel", Selecting.ProjectDir().HIS(TProjectDir::fuWrite), AddPoint,
                  [&] { return Selecting.UserFiles().SaveAll(); }});
-
-    TSettingsStore Settings(Folder("Output.ini"));
-    bool HasFailed = false;
-    Settings.SetOnFailed([&](const QString&) { HasFailed = true; });
-    CheckFaults({"settings", Folder("Output.ini"),
-                 [&](int Number) { Settings.WriteString("Output", QString::number(Number), "a value"); },
-                 [&] {
-                     HasFailed = false;
-                     Settings.Save();
-                     return !HasFailed;
-                 }});
 
     TSvkSettingsWithDefault Form;
     Form.ReportPersistenceErrors = true;

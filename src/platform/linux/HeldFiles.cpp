@@ -36,3 +36,6 @@ bool IsLockHeld(const QString& FileName)
     close(Handle);
     return IsHeld;
 }
+
+// Qt removes it.
+void DropUnwrittenLock(QLockFile&) {}

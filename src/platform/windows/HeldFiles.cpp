@@ -3,6 +3,7 @@
 #include "platform/windows/SystemFile.h"
 
 #include <QFileInfo>
+#include <private/qlockfile_p.h>
 
 #include <aclapi.h>
 #include <fcntl.h>
@@ -59,4 +60,10 @@ bool RemoveFile(const QString& FileName)
 bool IsLockHeld(const QString&)
 {
     return false;
+}
+
+void DropUnwrittenLock(QLockFile& Lock)
+{
+    _close(QLockFilePrivate::getLockFileHandle(&Lock));
+    RemoveFile(Lock.fileName());
 }

@@ -1,6 +1,6 @@
 #include "platform/SettingsStore.h"
 
-#include "support/OtherDrive.h"
+#include "support/SavedFile.h"
 
 #include <QCoreApplication>
 #include <QFile>
@@ -28,6 +28,22 @@ TEST(SettingsStore, KeepsACopyOfAFileItCannotRead)
         ASSERT_TRUE(Copy.open(QIODevice::ReadOnly));
         EXPECT_EQ(Copy.readAll(), Damaged);
     }
+}
+
+TEST(SettingsStore, KeepsItsContentsWhenADriveHasNoRoomAndSaysSo)
+{
+    const QTemporaryDir Folder;
+    const QString FileName = Folder.filePath("Settings.ini");
+    TSettingsStore Store(FileName);
+    bool HasFailed = false;
+    Store.SetOnFailed([&](const QString&) { HasFailed = true; });
+    CheckFaults({"settings", FileName,
+                 [&](int Number) { Store.WriteString("Output", QString::number(Number), "a value"); },
+                 [&] {
+                     HasFailed = false;
+                     Store.Save();
+                     return !HasFailed;
+                 }});
 }
 
 // As the list of recent projects, on a network drive that takes long to flush a file.
