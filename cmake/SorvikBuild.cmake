@@ -190,8 +190,7 @@ function(sorvik_tests name application entries)
 endfunction()
 
 set(SORVIK_FAILS_IN_WINE
-    LanguageDialog.AsksOnceAndAfterAReset
-    XmlListFile.KeepsTheWorkOfUsersWhoSaveAtTheSameTime)
+    CurveReader.AnotherStepOfAPhaseCostsUnderTenKilobytes) # would count what Wine itself reads
 
 # sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its
 # own. What the user's desktop sets doesn't count; under Wayland the tests would even open their windows there.

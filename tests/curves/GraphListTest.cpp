@@ -5,6 +5,7 @@
 #include "curves/CurvesManager.h"
 #include "tests/support/OpenedSample.h"
 
+#include <QDir>
 #include <QFile>
 
 namespace {
@@ -93,7 +94,7 @@ TEST_F(GraphList, ADamagedFileIsReportedAndPutAsideBeforeTheFirstSave)
     const TEventLink Link = Curves.OnProblem.AddHandler([&](const QString& Text) { Problem += Text; });
     TGraph Graph;
     Save(Graph);
-    EXPECT_TRUE(Problem.contains(FileName()));
+    EXPECT_TRUE(Problem.contains(QDir::toNativeSeparators(FileName())));
     EXPECT_EQ(Contents(FileName() + ".bak"), "<ChartList><Chart>");
     EXPECT_EQ(TCurvesManager(Project).PrepareGraphs().Count(), 1);
 }

@@ -1,8 +1,10 @@
 #include "SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
 #include "loading/projects/WantedResults.h"
+#include "platform/HeldFiles.h"
 #include "results/ResultQuery.h"
 
+#include <QDir>
 #include <QFile>
 
 #include <gmock/gmock.h>
@@ -56,6 +58,11 @@ class DamagedStep : public testing::TestWithParam<TDamage>
 
 constexpr double Huge = 2147483647;
 
+auto Names(const QString& FileName)
+{
+    return testing::HasSubstr(QDir::toNativeSeparators(FileName).toStdString());
+}
+
 } // namespace
 
 TEST_P(DamagedMesh, IsRefusedByName)
@@ -65,8 +72,7 @@ TEST_P(DamagedMesh, IsRefusedByName)
     TProjectManager Project(Sample.File, catCalculationResults);
     EXPECT_FALSE(Project.InitializeProject(1));
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(GetParam().Problem));
-    EXPECT_THAT(Project.Problems().toStdString(),
-                testing::HasSubstr(Sample.DataFile(GetParam().Extension).toStdString()));
+    EXPECT_THAT(Project.Problems().toStdString(), Names(Sample.DataFile(GetParam().Extension)));
 }
 
 // clang-format off
@@ -138,8 +144,7 @@ TEST_P(DamagedStep, LeavesTheFormerStepOnDisplay)
     Project.ReloadPhaseData();
     EXPECT_EQ(Project.SetStep(5), ceDataModelError);
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(GetParam().Problem));
-    EXPECT_THAT(Project.Problems().toStdString(),
-                testing::HasSubstr(Sample.DataFile(GetParam().Extension).toStdString()));
+    EXPECT_THAT(Project.Problems().toStdString(), Names(Sample.DataFile(GetParam().Extension)));
     EXPECT_EQ(Project.Step(), 2);
     EXPECT_EQ(Values(rbTotalDisplacements), Displacements);
     EXPECT_EQ(Values(rbStress), Stresses);
@@ -171,7 +176,7 @@ TEST(DamagedProject, RefusesAStepThatIsStillBeingWritten)
     ASSERT_TRUE(Step.resize(Step.size() / 2));
     Project.ReloadPhaseData();
     EXPECT_EQ(Project.SetStep(5), ceDataModelError);
-    EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(Step.fileName().toStdString()));
+    EXPECT_THAT(Project.Problems().toStdString(), Names(Step.fileName()));
     EXPECT_EQ(Project.Step(), 2);
 
     ASSERT_TRUE(Step.remove());
@@ -199,7 +204,7 @@ TEST(DamagedProject, RefusesATextFileWithABadLine)
         TProjectManager Project(Sample.File, catCalculationResults);
         EXPECT_FALSE(Project.InitializeProject(1));
         EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr("Found invalid value \"x"));
-        EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(FileName.toStdString()));
+        EXPECT_THAT(Project.Problems().toStdString(), Names(FileName));
     }
 }
 
@@ -221,7 +226,7 @@ TEST(DamagedProject, NamesTheFileThatIsEmpty)
         ASSERT_TRUE(QFile::resize(FileName, 0));
         TProjectManager Project(Sample.File, catCalculationResults);
         EXPECT_FALSE(Project.InitializeProject(3));
-        EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(FileName.toStdString()));
+        EXPECT_THAT(Project.Problems().toStdString(), Names(FileName));
         EXPECT_EQ(Project.SetStep(5), ceStepNotFound); // nothing is half open
     }
 }
@@ -261,7 +266,7 @@ TEST(DamagedProject, ReadsResultsThatWereCompletedWhileItRead)
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(8)) << Project.Problems().toStdString();
     const auto Complete = [&](double Done, const QString&) {
-        return Done < 0.5 || !QFile::exists(Whole) || (QFile::remove(Part) && QFile::rename(Whole, Part));
+        return Done < 0.5 || !QFile::exists(Whole) || (RemoveFile(Part) && QFile::rename(Whole, Part));
     };
     constexpr std::array Quantities{ctFlowField, ctRelPermability, ctVapourFluxTot};
     EXPECT_FALSE(Project.PrepareResultData(Quantities, Complete));
@@ -369,8 +374,7 @@ TEST(DamagedProject, NeedsItsInformationFileAndAKnownVersion)
     };
     EXPECT_NE(ProblemsWith("Version=6", "Version=5"), "");
     EXPECT_NE(ProblemsWith("Version=6", "Version=7"), "");
-    EXPECT_THAT(ProblemsWith("UnitLength=m", "UnitLength=furlong"),
-                testing::HasSubstr(Information.toStdString()));
+    EXPECT_THAT(ProblemsWith("UnitLength=m", "UnitLength=furlong"), Names(Information));
     QFile::remove(Information);
     QFile(Sample.File).resize(0);
     TProjectManager Project(Sample.File, catCalculationResults);

@@ -12,6 +12,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QDir>
 #include <QFile>
 #include <QtEndian>
 
@@ -355,8 +356,9 @@ TEST_F(OlderKinds, LayeredProjectsHaveTheirStructuresOnWorkplanes)
 
 TEST(ProjectNames, LeadIntoTheDataFolder)
 {
-    EXPECT_EQ(GetProjectFileNameInDirectory("/p/a.b.q2d"), "/p/a.b.Q2DAT/a.b.Q2D");
-    EXPECT_EQ(CheckProjectSpecifications("/p.q/a.CALC.L01"), "/p.q/a");
-    EXPECT_EQ(CheckProjectSpecifications("/p/XXVNKXX.001"), "/p/XXVNKXX.DK3/XXVNKXX");
+    const QString Root = QDir::rootPath();
+    EXPECT_EQ(GetProjectFileNameInDirectory(Root + "p/a.b.q2d"), Root + "p/a.b.Q2DAT/a.b.Q2D");
+    EXPECT_EQ(CheckProjectSpecifications(Root + "p.q/a.CALC.L01"), Root + "p.q/a");
+    EXPECT_EQ(CheckProjectSpecifications(Root + "p/XXVNKXX.001"), Root + "p/XXVNKXX.DK3/XXVNKXX");
     EXPECT_EQ(CheckProjectSpecifications("p.q/a"), "p.q/a");
 }

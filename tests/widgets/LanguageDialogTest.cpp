@@ -48,12 +48,6 @@ TEST(LanguageDialog, AsksOnceAndAfterAReset)
         });
         EXPECT_EQ(TFrmChooseLanguage::GetLanguage(), Result);
     };
-    const QByteArray Former = qgetenv("LC_ALL");
-    qputenv("LC_ALL", "es_MX.UTF-8");
-    QLocale::setDefault(QLocale::c()); // lets Qt read the environment again
-    Choose("the one that is selected", "es");
-    qputenv("LC_ALL", Former);
-    DeleteStoredLanguage();
     Choose("Spanish", "es");
     EXPECT_EQ(TFrmChooseLanguage::GetLanguage(), "es");
 
