@@ -136,6 +136,13 @@ TEST_F(BinaryFile, ReadsTheSameInEveryMode)
     }
 }
 
+TEST_F(BinaryFile, IsReadInPlaceWhileOthersReadIt)
+{
+    QFile Other(Write(Header + Block("GENERALI", Integers({1})) + End));
+    ASSERT_TRUE(Other.open(QFile::ReadOnly));
+    EXPECT_EQ(TBinaryFile(Path(), cmNoCache).Find<TIntegerBlock>("GENERAL")->GetValue(0), 1);
+}
+
 TEST_F(BinaryFile, ChangesOnlyWhatMayChange)
 {
     Write(Header + Block("GENERALI", Integers({1, 2, 3})) + End);

@@ -474,9 +474,12 @@ void TBinaryFile::CheckProblems() const
 
 bool TBinaryFile::LoadFromBinary(TIndexMode IndexMode)
 {
-    if (FFileSource.CacheMode == cmNoCache && QFileInfo(FFileName).isWritable())
-        FFileSource.File = std::make_unique<TRandomAccessFile>(FFileName, TRandomAccessFile::aReadWrite);
-    else
+    if (FFileSource.CacheMode == cmNoCache)
+        try {
+            FFileSource.File = std::make_unique<TRandomAccessFile>(FFileName, TRandomAccessFile::aReadWrite);
+        } catch (const EFileAccess&) { // it is read-only, or Windows refuses it because others read it
+        }
+    if (!FFileSource.File)
         FFileSource.File = std::make_unique<TRandomAccessFile>(FFileName);
 
     // A file of our kind has its first block behind the header; anything else is left to the text form.
