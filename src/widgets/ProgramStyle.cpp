@@ -3,6 +3,8 @@
 #include "platform/Desktop.h"
 #include "widgets/Pictures.h"
 
+#include <QAbstractButton>
+#include <QApplication>
 #include <QDialogButtonBox>
 #include <QPainter>
 #include <QStyleFactory>
@@ -49,10 +51,20 @@ QSize TProgramStyle::sizeFromContents(ContentsType Type, const QStyleOption* Opt
 void TProgramStyle::drawPrimitive(PrimitiveElement Element, const QStyleOption* Option, QPainter* Painter,
                                   const QWidget* Widget) const
 {
+    const bool IsBox = (Element == PE_IndicatorCheckBox || Element == PE_IndicatorRadioButton) &&
+                       baseStyle()->name() == "fusion";
+    QStyleOptionButton Plain;
+    if (const auto* Given = qstyleoption_cast<const QStyleOptionButton*>(Option);
+        IsBox && Given && qobject_cast<const QAbstractButton*>(Widget)) {
+        // On a dark Windows, Qt gives these buttons the background of checked boxes.
+        Plain = *Given;
+        Plain.palette.setColor(
+            QPalette::Base, QApplication::palette().color(Plain.palette.currentColorGroup(), QPalette::Base));
+        Option = &Plain;
+    }
     TMarkupStyle::drawPrimitive(Element, Option, Painter, Widget);
     // Qt's own style makes the outline darker than the window; the styles of the desktops need no help.
-    if ((Element != PE_IndicatorCheckBox && Element != PE_IndicatorRadioButton) ||
-        baseStyle()->name() != "fusion")
+    if (!IsBox)
         return;
     QColor Outline = Option->palette.color(QPalette::Text);
     if (Outline.lightness() <= Option->palette.color(QPalette::Base).lightness())

@@ -11,6 +11,7 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QCheckBox>
 #include <QLabel>
 #include <QListWidget>
 #include <QMenu>
@@ -147,6 +148,19 @@ TEST(ProgramStyle, ShowsEmptyBoxesOnADarkPalette)
         Style.drawPrimitive(Element, &Option, &Painter);
         EXPECT_GT(qGray(Image.pixel(0, 7)), 90) << Element;
     }
+}
+
+// Qt gives check boxes such a palette on a dark Windows.
+TEST(ProgramStyle, FillsNoEmptyBoxes)
+{
+    QCheckBox Box;
+    Box.setStyle(new TProgramStyle);
+    Box.style()->setParent(&Box);
+    QPalette Filled = Box.palette();
+    Filled.setColor(QPalette::Base, Qt::red);
+    const QImage Before = Box.grab().toImage();
+    Box.setPalette(Filled);
+    EXPECT_EQ(Box.grab().toImage(), Before);
 }
 
 TEST(ToolTips, ShowNoMnemonicInAnyLanguage)
