@@ -33,18 +33,14 @@ bool IsAnsweredWithin(std::chrono::seconds Time, const TQuestion& Question)
 }
 
 // The free space is what no file system answers from a cache. Without the "/", Windows would be asked about
-// the folder around this one, which may be on another drive.
+// the folder around this one, which may be on another drive. No detached thread asks: the compiler's library
+// for Windows takes one that ends at that moment for the next one, which then never runs.
 std::shared_future<void> Ask(const QString& Folder)
 {
-    std::promise<void> Answered;
-    std::shared_future<void> Answer = Answered.get_future().share();
-    const auto Run = [Path = QFileInfo(Folder + '/').filesystemFilePath()](std::promise<void> Done) {
+    return std::async(std::launch::async, [Path = QFileInfo(Folder + '/').filesystemFilePath()] {
         std::error_code Error;
         std::ignore = std::filesystem::space(Path, Error);
-        Done.set_value();
-    };
-    std::thread(Run, std::move(Answered)).detach(); // nothing can end it before the drive answers
-    return Answer;
+    });
 }
 
 } // namespace
@@ -52,7 +48,8 @@ std::shared_future<void> Ask(const QString& Folder)
 bool IsDriveResponding(const QString& Folder)
 {
     static std::mutex Lock;
-    static QHash<QString, TQuestion> Questions;
+    // Stays when the program ends, which would otherwise wait for the answers.
+    static auto& Questions = *new QHash<QString, TQuestion>;
     if (Folder.isEmpty())
         return true;
     const std::scoped_lock Guard(Lock);
