@@ -48,7 +48,7 @@ void NoteMessage(QtMsgType Type, const QMessageLogContext&, const QString& Text)
     // Without a window manager, a desktop or a printer
     static const QRegularExpression Harmless(
         "^(This plugin does not support|QStandardPaths: |QPageSetupDialog: Cannot be used on non-native|"
-        "Unable to detect a launcher)");
+        "Unable to detect a launcher|ShellExecute )");
     if (Type >= QtWarningMsg && !Text.contains(Harmless))
         ReportFind("Qt: " + Text);
     else
