@@ -13,6 +13,8 @@ TGlobalMultiReadExclusiveWriteLock::TGlobalMultiReadExclusiveWriteLock(const QSt
 std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName)
 {
     QString Name = QDir::toNativeSeparators(QFileInfo(FileName).absoluteFilePath());
-    Name = Name.remove("\\\\?\\").replace('\\', '_').toLower();
+    Name.remove("\\\\?\\").replace('\\', '_');
+    for (QChar& Char : Name) // one by one, as Windows does: QString makes two of a Turkish "İ"
+        Char = Char.toLower();
     return std::make_unique<TGlobalMultiReadExclusiveWriteLock>(Name);
 }

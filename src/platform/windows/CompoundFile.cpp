@@ -33,6 +33,7 @@ struct TSectors
     // Shorter than Size if the stream ends before, or its sectors are damaged.
     QByteArray Read(quint32 First, qsizetype Size) const
     {
+        Size = std::min(Size, Bytes.size()); // damaged sectors may lead in a circle
         QByteArray Result;
         for (quint32 Sector = First; Result.size() < Size && !At(Sector).isEmpty();) {
             Result += At(Sector);

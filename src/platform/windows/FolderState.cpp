@@ -7,7 +7,8 @@
 #include <cwchar>
 #include <string_view>
 
-// Also if a part of it was given by its short name, such as "PROJEC~1".
+// A part that was given by its short name, such as "PROJEC~1", stays: the kernel locks files by the same
+// path.
 QString SpellingOfFolder(const QString& Folder)
 {
     QStringList Parts = Folder.split('/');
@@ -19,7 +20,9 @@ QString SpellingOfFolder(const QString& Folder)
                 : FindFirstFileW(SystemName(Parts.first(Index + 1).join('/')).c_str(), &Entry);
         if (Search == INVALID_HANDLE_VALUE)
             continue; // the name of a server, or a folder that this user may only pass through
-        Parts[Index] = QString::fromWCharArray(Entry.cFileName);
+        if (const QString Name = QString::fromWCharArray(Entry.cFileName);
+            Name.compare(Parts[Index], Qt::CaseInsensitive) == 0)
+            Parts[Index] = Name;
         FindClose(Search);
     }
     return Parts.join('/');

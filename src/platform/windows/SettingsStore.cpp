@@ -1,5 +1,7 @@
 #include "platform/SettingsStore.h"
 
+#include "platform/windows/WideString.h"
+
 #include <QMetaObject>
 #include <QObject>
 
@@ -12,11 +14,6 @@
 #include <windows.h>
 
 namespace {
-
-const wchar_t* Wide(const QString& Text)
-{
-    return reinterpret_cast<const wchar_t*>(Text.utf16());
-}
 
 // Paths of folders, which name values, have "/" in the program.
 QString NameInRegistry(const QString& Name)
@@ -85,8 +82,8 @@ struct TSettingsStore::TData
 
     void Write(const QString& Group, const QString& Name, DWORD Type, const void* Value, std::size_t Size)
     {
-        Check(RegSetKeyValueW(HKEY_CURRENT_USER, Wide(PathOf(Group)), Wide(NameInRegistry(Name)), Type, Value,
-                              DWORD(Size)));
+        Check(RegSetKeyValueW(HKEY_CURRENT_USER, WideString(PathOf(Group)), WideString(NameInRegistry(Name)),
+                              Type, Value, DWORD(Size)));
     }
 
     void Check(LSTATUS Result)
@@ -158,8 +155,8 @@ QString TSettingsStore::ReadString(const QString& Group, const QString& Name, co
     LSTATUS Result = ERROR_MORE_DATA;
     while (Result == ERROR_MORE_DATA) { // another program may just write a longer one
         Bytes.resize(Size);
-        Result = RegGetValueW(HKEY_CURRENT_USER, Wide(Path), Wide(Value), RRF_RT_ANY | RRF_NOEXPAND, &Type,
-                              Bytes.data(), &Size);
+        Result = RegGetValueW(HKEY_CURRENT_USER, WideString(Path), WideString(Value),
+                              RRF_RT_ANY | RRF_NOEXPAND, &Type, Bytes.data(), &Size);
     }
     if (Result != ERROR_SUCCESS)
         return Default;
@@ -185,7 +182,8 @@ void TSettingsStore::WriteString(const QString& Group, const QString& Name, cons
 QStringList TSettingsStore::ValueNames(const QString& Group) const
 {
     HKEY Key = nullptr;
-    if (RegOpenKeyExW(HKEY_CURRENT_USER, Wide(FData->PathOf(Group)), 0, KEY_READ, &Key) != ERROR_SUCCESS)
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, WideString(FData->PathOf(Group)), 0, KEY_READ, &Key) !=
+        ERROR_SUCCESS)
         return {};
     QStringList Names;
     std::vector<wchar_t> Name(16384); // the longest that the registry takes
@@ -202,12 +200,12 @@ QStringList TSettingsStore::ValueNames(const QString& Group) const
 
 void TSettingsStore::DeleteValue(const QString& Group, const QString& Name)
 {
-    FData->Check(
-        RegDeleteKeyValueW(HKEY_CURRENT_USER, Wide(FData->PathOf(Group)), Wide(NameInRegistry(Name))));
+    FData->Check(RegDeleteKeyValueW(HKEY_CURRENT_USER, WideString(FData->PathOf(Group)),
+                                    WideString(NameInRegistry(Name))));
 }
 
 void TSettingsStore::DeleteGroup(const QString& Group)
 {
     if (!GroupPath(Group).isEmpty())
-        FData->Check(RegDeleteTreeW(HKEY_CURRENT_USER, Wide(FData->PathOf(Group))));
+        FData->Check(RegDeleteTreeW(HKEY_CURRENT_USER, WideString(FData->PathOf(Group))));
 }
