@@ -115,6 +115,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
     });
     const int ExitCode = TSvkApplication::exec();
     std::puts("END");
+    std::fflush(stdout); // Wine may lose it when other threads end
     return ExitCode;
 }
 
