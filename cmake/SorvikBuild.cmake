@@ -194,7 +194,8 @@ function(sorvik_tests name application entries)
 endfunction()
 
 set(SORVIK_FAILS_IN_WINE
-    CurveReader.AnotherStepOfAPhaseCostsUnderTenKilobytes) # would count what Wine itself reads
+    CurveReader.AnotherStepOfAPhaseCostsUnderTenKilobytes # would count what Wine itself reads
+    ReportWizard.HandsTheChaptersAndAnyTitleToTheGenerator) # has a shell script for it
 
 # sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its
 # own. What the user's desktop sets doesn't count; under Wayland the tests would even open their windows there.

@@ -148,7 +148,7 @@ TEST_F(ChartWindows, ASettlementOverTimeFollowsTheUnitsAndTheFiles)
     ASSERT_TRUE(QFile::resize(Project->ProjectDir().StepFile(Steps[2]), 500));
     Form.ViewFactory().AddChartView(*Project, Graph);
     EXPECT_EQ(Points().size(), 2u);
-    EXPECT_THAT(User.TakeMessages(), HasSubstr(Project->ProjectDir().StepFile(Steps[2]).toStdString()));
+    EXPECT_THAT(User.TakeMessages(), HasSubstr(AsShown(Project->ProjectDir().StepFile(Steps[2]))));
 }
 
 // A new caption over old values would be wrong.

@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QDir>
 #include <QTest>
 
 // A main window on the screen, with somebody to answer its dialogs.
@@ -35,6 +36,8 @@ protected:
         return Form.Opener().LoadProject(TProjectRequest::FromFile(File).value());
     }
     TOpenProject* Open(TSampleKind Kind, const QString& Name) { return Open(Write(Kind, Name)); }
+    // As messages name it.
+    static std::string AsShown(const QString& Path) { return QDir::toNativeSeparators(Path).toStdString(); }
     // The command, wherever in the main window or its dialogs it is declared.
     void Run(const char* Command) const
     {

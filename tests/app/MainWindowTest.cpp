@@ -114,8 +114,10 @@ TEST_F(MainWindow, ProjectsOfOneNameAreToldApartByTheirFolders)
     EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
     TOpenProject* Second = Open(skFooting, "variant b/model");
     ASSERT_TRUE(Second);
-    EXPECT_TRUE(Tabs->tabToolTip(0).startsWith("Footing (variant a/model) - "));
-    EXPECT_TRUE(Tabs->tabToolTip(1).startsWith("Footing (variant b/model) - "));
+    EXPECT_THAT(Tabs->tabToolTip(0).toStdString(),
+                testing::StartsWith("Footing (" + AsShown("variant a/model") + ") - "));
+    EXPECT_THAT(Tabs->tabToolTip(1).toStdString(),
+                testing::StartsWith("Footing (" + AsShown("variant b/model") + ") - "));
     Form.Projects().Remove(Second);
     EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
 }
@@ -201,7 +203,9 @@ TEST_F(MainWindow, TilingLeavesEveryPlotItsRoom)
 {
     TOpenProject* Footing = Open(skFooting, "2d");
     ASSERT_TRUE(Footing);
-    const QSize Room = Form.findChild<QMdiArea*>()->viewport()->size();
+    const auto& Viewport = *Form.findChild<QMdiArea*>()->viewport();
+    Form.resize(Form.width() + Viewport.width() % 2, Form.height() + Viewport.height() % 2);
+    const QSize Room = Viewport.size(); // which two windows can share
     const auto Sizes = [&] {
         std::vector<QSize> Found;
         for (const TFrmMDIViewBase* View : Footing->Views.Views())
@@ -277,7 +281,7 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
     ASSERT_TRUE(QDir().mkpath(Views + "/in the way"));
     SaveView("precious");
     User.Expect<QMessageBox>([&](QMessageBox& Box) {
-        EXPECT_TRUE(Box.text().contains(Views)) << Box.text().toStdString();
+        EXPECT_THAT(Box.text().toStdString(), testing::HasSubstr(AsShown(Views)));
         Box.accept();
     });
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Project->Manager.UserFiles().Problems().isEmpty(); }));

@@ -78,6 +78,7 @@ protected:
     // As another program does; -1 without an answer.
     static int Send(const QByteArray& Data, int Message = TMessageChannel::CopyDataMessage)
     {
+        QApplication::processEvents(); // Windows sends nothing to a program that was busy for five seconds
         auto Answer =
             std::async([=] { return TMessageChannel::Send(TMessageChannel::OwnName(), Message, Data); });
         while (Answer.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready)
@@ -91,7 +92,9 @@ protected:
             QFile::remove(Info.filePath());
     }
 
-    const QString File = Write(skFooting, "Dam (old) | caf\xC3\xA9");
+    // A bar also separates a project from its step, but Windows has none in names.
+    const QString File = Write(skFooting, QSysInfo::kernelType() == "linux" ? "Dam (old) | caf\xC3\xA9"
+                                                                            : "Dam (old) caf\xC3\xA9");
     const TProjectDir Dir{File};
     const std::vector<TSamplePhase> Phases = TSampleModel(skFooting).Phases;
     const int LastStep = Phases.back().LastStep;
@@ -133,7 +136,7 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     Drop(File);
     WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), Results(LastStep)) << "drop";
-    EXPECT_EQ(Send(Record(2, 3, File.toUtf8())), 0);
+    EXPECT_EQ(Send(Record(2, 3, File.toLocal8Bit())), 0);
     WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), Results(3) + " automation") << "socket";
     QString Answer = "unchanged";
@@ -174,7 +177,7 @@ TEST_F(Opening, TellsOnceWhyTheStepCannotBeShownAndWhatItsReplacementLacks)
     }
     const QStringList Told = QString::fromStdString(User.TakeMessages()).split("Data model status: ");
     ASSERT_EQ(Told.size(), 3) << Told.join('|').toStdString();
-    EXPECT_TRUE(Told[1].contains(Dir.XXX(LastStep))) << Told[1].toStdString();
+    EXPECT_THAT(Told[1].toStdString(), HasSubstr(AsShown(Dir.XXX(LastStep))));
     EXPECT_TRUE(Told[2].contains("UTOT")) << Told[2].toStdString();
     EXPECT_EQ(Told[2].count(QString("This is step %1.").arg(Shown)), 1) << Told[2].toStdString();
 }
@@ -259,7 +262,7 @@ TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)
     EXPECT_THAT(User.TakeMessages(), HasSubstr("is missing"));
     QDir(QFileInfo(File).path()).removeRecursively();
     Reopen();
-    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + File.toStdString());
+    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + AsShown(File));
 }
 
 TEST_F(Opening, ShowsThePictureOfTheNearestPhaseThatHasOne)
@@ -386,7 +389,7 @@ TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
 
     WriteBytes(Zip, "no zip");
     Form.Opener().OpenDroppedFiles({Zip});
-    EXPECT_THAT(User.TakeMessages(), StartsWith("Error: Error unpacking: " + Zip.toStdString()));
+    EXPECT_THAT(User.TakeMessages(), StartsWith("Error: Error unpacking: " + AsShown(Zip)));
 }
 
 TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
@@ -402,7 +405,7 @@ TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
     EXPECT_THAT(MessageOf({File, "2147483647", "5"}),
                 StartsWith("Data model status: The output step could not be found"));
     WriteBytes(Dir.MSH(), "no mesh");
-    EXPECT_THAT(MessageOf({File}), HasSubstr(Dir.MSH().toStdString()));
+    EXPECT_THAT(MessageOf({File}), HasSubstr(AsShown(Dir.MSH())));
     WriteBytes(Dir.OPI(), "no information");
     const std::string Reason = MessageOf({File});
     EXPECT_FALSE(Reason.empty());
@@ -416,7 +419,7 @@ TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
     EXPECT_THAT(MessageOf({Renamed}), HasSubstr("Its data folder is missing."));
 
     Form.Opener().OpenDroppedFiles({Folder("gone.Q3D")});
-    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + Folder("gone.Q3D").toStdString());
+    EXPECT_EQ(User.TakeMessages(), "Warning: Unable to find project.\n" + AsShown(Folder("gone.Q3D")));
     TIOCommunicationData Preview;
     Preview.ProjectName = Folder("gone.Q3D");
     Preview.CallType = 13;
@@ -426,12 +429,12 @@ TEST_F(Opening, ReportsWhyAProjectDoesNotOpen)
 
 TEST_F(Opening, RefusesMalformedMessages)
 {
-    const QByteArray Whole = Record(2, 3, File.toUtf8());
+    const QByteArray Whole = Record(2, 3, File.toLocal8Bit());
     for (const qsizetype Size : {qsizetype(0), qsizetype(8), qsizetype(9), Whole.size() - 1})
         EXPECT_EQ(Send(Whole.first(Size)), 1) << Size << " bytes";
-    EXPECT_EQ(Send(Whole, 77), 1) << "another message";
+    EXPECT_EQ(Send(Whole, 1300), 1) << "another message";
     for (const int Code : {12, 256 + 2}) {
-        EXPECT_EQ(Send(Record(Code, 3, File.toUtf8())), 0);
+        EXPECT_EQ(Send(Record(Code, 3, File.toLocal8Bit())), int(TMessageChannel::SenderWaitsForResult()));
         std::string Message;
         EXPECT_TRUE(QTest::qWaitFor([&] { return !(Message += User.TakeMessages()).empty(); }));
         EXPECT_THAT(Message, testing::EndsWith("with call type " + std::to_string(Code)));
@@ -456,14 +459,14 @@ TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
     TSettingsStore::User().WriteString("Output\\Input programs", ".Q2DX", "Input");
 
     // The open dialog gives way.
-    User.Expect<TProjectFileDialog>([&](TProjectFileDialog&) { Send(Record(7, 0, File.toUtf8())); });
+    User.Expect<TProjectFileDialog>([&](TProjectFileDialog&) { Send(Record(7, 0, File.toLocal8Bit())); });
     Run("mnuOpenProject");
     EXPECT_EQ(TakeOpened(), "catGeneratedMesh -1 automation");
 
     // Any other is finished first, in front of the other windows.
     Form.showMinimized();
     User.Expect<QMessageBox>([&](QMessageBox& Box) {
-        EXPECT_EQ(Send(Record(7, 0, File.toUtf8())), 0);
+        EXPECT_EQ(Send(Record(7, 0, File.toLocal8Bit())), 0);
         EXPECT_TRUE(QTest::qWaitFor([&] { return !Form.isMinimized() && Box.isActiveWindow(); }));
         QTest::qWait(200);
         EXPECT_TRUE(Form.Projects().IsEmpty());

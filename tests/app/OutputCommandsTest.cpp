@@ -43,7 +43,7 @@ protected:
     }
     int RecordedFrames()
     {
-        EXPECT_THAT(User.TakeMessages(), HasSubstr("finished and saved as " + Video.toStdString()));
+        EXPECT_THAT(User.TakeMessages(), HasSubstr("finished and saved as " + AsShown(Video)));
         return int(TAviFile(Video).Frames.size());
     }
 
@@ -194,7 +194,7 @@ TEST_F(OutputCommands, WhatIsNotInstalledGivesAPlainMessage)
     TSettingsStore::User().WriteString("Output\\Input program files", ".Q2DX", "no such program");
     Form.ViewFactory().AddModelView(Form.ActiveProject()->Manager);
     for (const auto& [Command, Message] :
-         {std::pair{"mnuManuals", "Manuals/English/Contents.pdf was not found"},
+         {std::pair{"mnuManuals", AsShown("Manuals/English/Contents.pdf was not found")},
           {"mnuInstructionMovies", "No web address"},
           {"mnuWebSite", "No web address"},
           {"btnInput", "input program is not installed"}}) {

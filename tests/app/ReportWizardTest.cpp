@@ -148,7 +148,7 @@ TEST_F(ReportWizard, NamesADamagedFileOfSelections)
     ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write("<ReportFlagsList><Rep") > 0);
     File.close();
     Show();
-    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Could not read " + FileName.toStdString()));
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Could not read " + AsShown(FileName)));
 }
 
 TEST_F(ReportWizard, WritesStructureViewsCutsAndTheirTablesForAnotherStep)
@@ -264,7 +264,7 @@ TEST_F(ReportWizard, ReplacesExactlyWhatTheEarlierReportWroteOrUsesANewFolder)
         GoTo(8);
         Click("btnNext");
         EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete. It is in the folder " +
-                                                            Folder("Dam/Report").toStdString()));
+                                                            AsShown(Folder("Dam/Report"))));
     };
     WriteReport(3, {});
     ASSERT_EQ(Files().size(), 3);
