@@ -195,6 +195,9 @@ endfunction()
 
 set(SORVIK_FAILS_IN_WINE
     CurveReader.AnotherStepOfAPhaseCostsUnderTenKilobytes # would count what Wine itself reads
+    # Windows of another size: there the mouse touches something else beside the face, as on Linux with larger fonts.
+    CutTools.ALineDoubleClickedOnTheDeformedMeshRunsAlongTheUndeformedFace
+    OutdatedProject.ReloadKeepsTheActiveOfSeveralTiledWindows # the room for views grows by a pixel
     ReportWizard.HandsTheChaptersAndAnyTitleToTheGenerator) # has a shell script for it
 
 # sorvik_test(NAME COMMAND program arguments... [ENVIRONMENT variables...]): an entry of CTest, with a display of its
