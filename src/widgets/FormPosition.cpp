@@ -46,30 +46,30 @@ std::optional<QRect> ReadPlace(const QString& Group)
 
 // Not asked of the window itself: creating it before its owner is shown would give windows of their own to
 // the owner and all widgets around it, and Qt does not always draw such plots anew.
-QMargins FrameOf(const QWidget& Form)
+QMargins FrameOf(const QWidget& Form, double Scale)
 {
-    return WindowFrame(Form.windowType() == Qt::Tool, Form.screen()->devicePixelRatio());
+    return WindowFrame(Form.windowType() == Qt::Tool, Scale);
 }
 
 QRect ToPixels(const QWidget& Form, const QRect& Place)
 {
     const double Scale = Form.screen()->devicePixelRatio();
     const QPoint Corner = Form.screen()->geometry().topLeft();
-    return QRect(Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale) + FrameOf(Form);
+    return QRect(Corner + (Place.topLeft() - Corner) * Scale, Place.size() * Scale) + FrameOf(Form, Scale);
 }
 
 QRect FromPixels(const QWidget& Form, const QRect& Outside)
 {
-    const QRect Pixels = Outside - FrameOf(Form);
     const auto Holds = [&](const QScreen* Screen) {
         const QRect Area = Screen->geometry();
-        return QRect(Area.topLeft(), Area.size() * Screen->devicePixelRatio()).contains(Pixels.center());
+        return QRect(Area.topLeft(), Area.size() * Screen->devicePixelRatio()).contains(Outside.center());
     };
     const QList<QScreen*> Screens = QGuiApplication::screens();
     const auto Found = std::ranges::find_if(Screens, Holds);
     const QScreen& Screen = Found == Screens.end() ? *QGuiApplication::primaryScreen() : **Found;
     const double Scale = Screen.devicePixelRatio();
     const QPoint Corner = Screen.geometry().topLeft();
+    const QRect Pixels = Outside - FrameOf(Form, Scale);
     return {Corner + (Pixels.topLeft() - Corner) / Scale, Pixels.size() / Scale};
 }
 

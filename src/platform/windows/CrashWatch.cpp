@@ -205,6 +205,8 @@ QString TextOf(const TCallStack& Stack)
 void CatchCrashes(const QString& FileName)
 {
     FileName.left(qsizetype(ReportName.size()) - 1).toWCharArray(ReportName.data());
+    // Else Windows asks for the disk of an empty drive, and the program waits for it.
+    SetErrorMode(GetErrorMode() | SEM_FAILCRITICALERRORS);
     if (const auto Before = SetUnhandledExceptionFilter(&OnCrash); Before != &OnCrash)
         FilterBefore = Before;
     std::signal(SIGABRT, &OnAbort);

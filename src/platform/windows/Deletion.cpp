@@ -7,7 +7,7 @@
 
 #include <QDateTime>
 #include <QDir>
-#include <QTemporaryDir>
+#include <QRandomGenerator>
 
 #include <algorithm>
 
@@ -49,6 +49,14 @@ bool IsRoot(const QString& Folder)
            std::wcslen(Root.c_str()) >= Name.size();
 }
 
+bool IsOnServer(const QString& Path)
+{
+    const std::wstring Name = SystemName(Path);
+    std::wstring Root(Name.size() + 2, L'\0');
+    return GetVolumePathNameW(Name.c_str(), Root.data(), DWORD(Root.size())) &&
+           GetDriveTypeW(Root.c_str()) == DRIVE_REMOTE;
+}
+
 bool IsInUse(const QString& Folder)
 {
     using namespace std::chrono_literals;
@@ -77,13 +85,14 @@ bool DeleteDirectoryTree(const QString& Folder)
 
 TTemporaryFolder::TTemporaryFolder(const QString& Stem)
 {
-    QTemporaryDir New(Stem + "XXXXXX"); // private
-    New.setAutoRemove(false);
-    FPath = New.path();
-    if (New.isValid())
+    constexpr quint32 Count = 2'176'782'336; // of names with six characters
+    FPath = Stem + QString("%1").arg(QRandomGenerator::system()->bounded(Count), 6, 36, QChar('0'));
+    // Private rights are for an account of this computer, which a server may not know.
+    const QFile::Permissions Private = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    if (IsOnServer(FPath) ? QDir().mkdir(FPath) : QDir().mkdir(FPath, Private))
         FHandle = reinterpret_cast<std::intptr_t>(THeldFolder(FPath).Release());
     else
-        FError = New.errorString();
+        FError = qt_error_string();
     if (QFileInfo(FPath).fileName().startsWith('.'))
         HideFile(FPath);
 }
@@ -109,7 +118,10 @@ void TTemporaryFolder::DeleteLeftovers(const QString& Stem)
     for (const QFileInfo& Entry :
          Pattern.dir().entryInfoList({Pattern.fileName() + "??????"}, QDir::Dirs | QDir::Hidden))
         if (const QString Path = Entry.filePath();
-            Entry.lastModified() < Yesterday && IsOwnFolder(Path) && !IsInUse(Path))
-            if (const THeldFolder Held(Path); !IsLink(Held.Handle()))
-                DeleteContents(Path, TPuffers::Deleted);
+            Entry.lastModified() < Yesterday && IsOwnFolder(Path) && !IsInUse(Path)) {
+            if (const THeldFolder Held(Path);
+                !Held.IsOpen() || IsLink(Held.Handle()) || !DeleteContents(Path, TPuffers::Deleted))
+                continue;
+            RemoveFile(Path);
+        }
 }

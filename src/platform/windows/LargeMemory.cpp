@@ -2,12 +2,11 @@
 
 #include "platform/Heap.h"
 
-#include <bit>
 #include <cstdlib>
 #include <malloc.h>
-#include <map>
 #include <mutex>
 #include <new>
+#include <utility>
 
 // Windows gives huge pages only to accounts with a special right, which users rarely have, and fresh memory
 // takes longer to fill than most work on it. So what large arrays leave behind serves the next ones.
@@ -16,34 +15,36 @@ namespace {
 constexpr std::size_t SmallestSize = std::size_t(1) << 19; // smaller ones the system's heap keeps itself
 constexpr std::size_t MaxFree = std::size_t(1) << 30;
 
-std::mutex Guard;
-std::size_t FreeSize = 0;
-
-std::multimap<std::size_t, void*>& FreeBlocks()
+// Lies in the free block itself: what frees memory must not need any.
+struct TFreeBlock
 {
-    static auto& Blocks = *new std::multimap<std::size_t, void*>; // stays until the last array has gone
-    return Blocks;
-}
+    TFreeBlock* Next;
+    std::size_t Size;
+};
+
+std::mutex Guard;
+TFreeBlock* FirstFree = nullptr;
+std::size_t FreeSize = 0;
 
 void* TakeFree(std::size_t Size)
 {
     const std::scoped_lock Lock(Guard);
-    const auto Found = FreeBlocks().lower_bound(Size);
-    if (Found == FreeBlocks().end() || Found->first > Size + Size / 4)
+    TFreeBlock** Best = nullptr;
+    for (TFreeBlock** Place = &FirstFree; *Place; Place = &(*Place)->Next)
+        if ((*Place)->Size >= Size && (*Place)->Size <= Size + Size / 4 &&
+            (!Best || (*Place)->Size < (*Best)->Size))
+            Best = Place;
+    if (!Best)
         return nullptr;
-    void* Memory = Found->second;
-    FreeSize -= Found->first;
-    FreeBlocks().erase(Found);
-    return Memory;
+    TFreeBlock* const Block = *Best;
+    *Best = Block->Next;
+    FreeSize -= Block->Size;
+    return Block;
 }
 
-} // namespace
-
-void* AllocateLargeMemory(std::size_t Bytes)
+void* Allocate(std::size_t Bytes)
 {
-    void* Memory = TakeFree(Bytes);
-    if (!Memory)
-        Memory = std::malloc(Bytes);
+    void* Memory = std::malloc(Bytes);
     if (!Memory) {
         TrimHeap();
         Memory = std::malloc(Bytes);
@@ -53,13 +54,21 @@ void* AllocateLargeMemory(std::size_t Bytes)
     return Memory;
 }
 
+} // namespace
+
+void* AllocateLargeMemory(std::size_t Bytes)
+{
+    void* Memory = TakeFree(Bytes);
+    return Memory ? Memory : Allocate(Bytes);
+}
+
 void FreeLargeMemory(void* Memory)
 {
     const std::size_t Size = _msize(Memory);
     {
         const std::scoped_lock Lock(Guard);
         if (FreeSize + Size <= MaxFree) {
-            FreeBlocks().emplace(Size, Memory);
+            FirstFree = new (Memory) TFreeBlock{FirstFree, Size};
             FreeSize += Size;
             return;
         }
@@ -70,21 +79,15 @@ void FreeLargeMemory(void* Memory)
 void TrimHeap()
 {
     const std::scoped_lock Lock(Guard);
-    for (const auto& [Size, Memory] : FreeBlocks())
-        std::free(Memory);
-    FreeBlocks().clear();
+    while (FirstFree)
+        std::free(std::exchange(FirstFree, FirstFree->Next));
     FreeSize = 0;
 }
 
 // Every std::vector and other container of the program takes part.
 void* operator new(std::size_t Bytes)
 {
-    if (Bytes >= SmallestSize)
-        return AllocateLargeMemory(Bytes);
-    void* Memory = std::malloc(Bytes > 0 ? Bytes : 1);
-    if (!Memory)
-        throw std::bad_alloc();
-    return Memory;
+    return Bytes >= SmallestSize ? AllocateLargeMemory(Bytes) : Allocate(Bytes > 0 ? Bytes : 1);
 }
 
 // GCC takes them for a mistake where they are inlined.

@@ -95,7 +95,9 @@ public:
     }
 
 private:
-    void OpenTarget() override { FPrinter.setDocName(Title()); }
+    // Qt takes the name for a format when it reports that Windows refused the job. An invisible space after
+    // "%" makes it plain text there.
+    void OpenTarget() override { FPrinter.setDocName(QString(Title()).replace('%', "%\u200B")); }
     void CommitTarget() override
     {
         if (!Complaints.isEmpty())

@@ -1,12 +1,11 @@
 #include "platform/Deletion.h"
+#include "platform/windows/SystemFile.h"
 #include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <QDir>
 #include <QProcess>
-
-#include <filesystem>
 
 using testing::ElementsAre;
 
@@ -52,6 +51,16 @@ TEST(TemporaryFolder, NothingCanTakeItsPlace)
         ASSERT_TRUE(QDir(Path).mkpath("a/b"));
     }
     EXPECT_FALSE(QFileInfo::exists(Path));
+}
+
+TEST(TemporaryFolder, OfAKilledProgramIsDeletedOnALaterDay)
+{
+    const TProjectFolder Folder({"t-today0/x", "t-killed/x"});
+    const FILETIME LongAgo = {0, 30'000'000};
+    ASSERT_TRUE(SetFileTime(TSystemFile(Folder("t-killed"), FILE_WRITE_ATTRIBUTES).Handle(), nullptr, nullptr,
+                            &LongAgo));
+    TTemporaryFolder::DeleteLeftovers(Folder("t-"));
+    EXPECT_THAT(Folder.Contents(), ElementsAre("t-today0", "t-today0/x"));
 }
 
 } // namespace
