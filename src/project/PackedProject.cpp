@@ -3,6 +3,7 @@
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "platform/Deletion.h"
+#include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
 #include "platform/RenameTogether.h"
 #include "platform/SaveFile.h"
@@ -35,11 +36,12 @@ struct TEntry
 class TZipReader
 {
 public:
-    explicit TZipReader(const QString& FileName)
+    explicit TZipReader(const QString& FileName) : FFile(FileName)
     {
+        if (!OpenToRead(FFile))
+            throw EPackedProject(FFile.errorString());
         archive_read_support_format_zip_seekable(FArchive.get());
-        if (archive_read_open_filename_w(FArchive.get(), FileName.toStdWString().c_str(), ChunkSize) !=
-            ARCHIVE_OK)
+        if (archive_read_open_fd(FArchive.get(), FFile.handle(), ChunkSize) != ARCHIVE_OK)
             ThrowArchiveError();
     }
 
@@ -92,6 +94,7 @@ private:
         throw EPackedProject(QString::fromLocal8Bit(archive_error_string(FArchive.get())));
     }
 
+    QFile FFile; // opened by Qt, because libarchive knows only the names of the user's locale
     std::unique_ptr<archive, int (*)(archive*)> FArchive{archive_read_new(), archive_read_free};
     QByteArray FBuffer{ChunkSize, Qt::Uninitialized};
 };

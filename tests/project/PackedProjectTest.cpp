@@ -10,6 +10,8 @@
 
 #include <gmock/gmock.h>
 
+#include <clocale>
+
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -17,6 +19,9 @@ namespace {
 
 TEST(PackedProject, ReplacesTheWholeDataFolderAndNothingElse)
 {
+    const std::string Former = std::setlocale(LC_CTYPE, nullptr);
+    const QScopeGuard Restore([&] { std::setlocale(LC_CTYPE, Former.c_str()); });
+    std::setlocale(LC_CTYPE, "C"); // which knows none of these names
     const TProjectFolder Folder({"dam.svk", "dam.dta/dam.099", "Other.SVK", "Dam/report"});
     const QString Zip = Folder("ダム (1).svkzip");
     WriteZip(Zip, {{"Dam.DTA\\Dam.001", "step"},

@@ -21,7 +21,9 @@ inline void WriteZip(const QString& FileName, const std::vector<TZipEntry>& Entr
 {
     archive* Zip = archive_write_new();
     archive_write_set_format_zip(Zip);
-    archive_write_open_filename_w(Zip, FileName.toStdWString().c_str());
+    QFile File(FileName);
+    File.open(QIODevice::WriteOnly);
+    archive_write_open_fd(Zip, File.handle());
     for (const auto& [Name, Contents, IsLink] : Entries) {
         archive_entry* Entry = archive_entry_new();
         archive_entry_set_pathname(Entry, Name.constData());
