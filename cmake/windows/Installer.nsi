@@ -8,6 +8,7 @@ AllowSkipFiles off
 BrandingText " "
 Name "Sorvik Output"
 OutFile "${BUILD}/sorvik-output-setup.exe"
+InstallDir "\Sorvik Output" ; "Browse..." appends this name, and .onInit puts a folder before it
 VIProductVersion ${VERSION}.0
 VIAddVersionKey ProductName "Sorvik Output"
 VIAddVersionKey FileDescription "Sorvik Output Setup"
@@ -93,11 +94,11 @@ Function .onInit
     SetShellVarContext all
     StrCpy $1 $PROGRAMFILES64
   ${EndIf}
-  ${If} $INSTDIR == "" ; not chosen with /D=
+  ${If} $INSTDIR == "\Sorvik Output" ; not chosen with /D=
     ReadRegStr $INSTDIR SHCTX "${UNINSTALL_KEY}" InstallLocation
-  ${EndIf}
-  ${If} $INSTDIR == ""
-    StrCpy $INSTDIR "$1\Sorvik Output"
+    ${If} $INSTDIR == ""
+      StrCpy $INSTDIR "$1\Sorvik Output"
+    ${EndIf}
   ${EndIf}
 FunctionEnd
 
@@ -120,6 +121,13 @@ Function Start
 FunctionEnd
 
 Section
+  ; Into a folder of its own, because files of other programs may have the same names.
+  ${GetFileName} $INSTDIR $0
+  ${If} $0 != "Sorvik Output"
+  ${AndIfNot} ${FileExists} "$INSTDIR\sorvik-output.exe"
+    StrCpy $INSTDIR "$INSTDIR\Sorvik Output"
+  ${EndIf}
+
   ReadRegStr $1 SHCTX "${UNINSTALL_KEY}" InstallLocation
   !insertmacro WaitUntilClosed $1
   ${If} $1 != ""
@@ -154,7 +162,9 @@ Section Uninstall
   ${RefreshShellIcons}
   Delete "$SMPROGRAMS\Sorvik Output.lnk"
   DeleteRegKey SHCTX "${UNINSTALL_KEY}"
-  !include "${BUILD}/Removal.nsh"
+  ${If} ${FileExists} "$INSTDIR\sorvik-output.exe"
+    !include "${BUILD}/Removal.nsh"
+  ${EndIf}
   Delete "$INSTDIR\uninstall.exe"
   RMDir "$INSTDIR"
 SectionEnd

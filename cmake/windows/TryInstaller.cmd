@@ -1,11 +1,18 @@
-@rem Installs the program for all users, asks it for its version, and removes it. Fails if it doesn't start or leaves anything.
+@rem Installs the program for all users, asks it for its version, moves it beside another program, and removes it. Fails if it
+@rem doesn't start, leaves anything, or changes the other program.
 @set PATH=%SystemRoot%\system32
+@set others=%SystemDrive%\Tools
+@mkdir %others%
+@echo theirs >%others%\Qt6Core.dll
 @set folder=%ProgramFiles%\Sorvik Output
 @sorvik-output-setup.exe /S || exit 1
 @"%folder%\sorvik-output.exe" --version || exit 2
+@sorvik-output-setup.exe /S /D=%others% || exit 3
+@if exist "%folder%" exit 4
+@set folder=%others%\Sorvik Output
 @"%folder%\uninstall.exe" /S _?=%folder%
-@del "%folder%\uninstall.exe" 2>nul
-@rmdir "%folder%" 2>nul
-@if exist "%folder%" exit 3
-@reg query HKLM\Software\Classes\SorvikOutput.project >nul 2>nul && exit 4
+@del "%folder%\uninstall.exe" || exit 5
+@rmdir "%folder%" || exit 6
+@find "theirs" %others%\Qt6Core.dll >nul || exit 7
+@reg query HKLM\Software\Classes\SorvikOutput.project >nul 2>nul && exit 8
 @exit 0
