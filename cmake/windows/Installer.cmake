@@ -65,6 +65,6 @@ configure_file(cmake/windows/TryInstaller.cmd TryInstaller.cmd COPYONLY)
 add_custom_target(installer DEPENDS sorvik-output sorvik-udsm VERBATIM
   COMMAND ${CMAKE_COMMAND} -E rm -rf ${CMAKE_BINARY_DIR}/installed
   COMMAND ${CMAKE_COMMAND} --install ${CMAKE_BINARY_DIR} --prefix ${CMAKE_BINARY_DIR}/installed
-  COMMAND makensis -V2 -INPUTCHARSET UTF8 -DBUILD=${CMAKE_BINARY_DIR} -DVERSION=${PROJECT_VERSION}
-          ${CMAKE_SOURCE_DIR}/cmake/windows/Installer.nsi
+  COMMAND makensis -V2 -INPUTCHARSET UTF8 -DBUILD=${CMAKE_BINARY_DIR} -DSOURCE=${CMAKE_SOURCE_DIR}
+          -DVERSION=${PROJECT_VERSION} ${CMAKE_SOURCE_DIR}/cmake/windows/Installer.nsi
   COMMAND ${CMAKE_SOURCE_DIR}/scripts/display ${CMAKE_CROSSCOMPILING_EMULATOR} cmd /c TryInstaller.cmd)

@@ -143,6 +143,14 @@ Section
   !insertmacro ForTypes Add
   ${RefreshShellIcons}
 
+  ; Who creates this table may change it for all users, in other programs, too. One beside the program counts only without it.
+  ${If} ${ShellVarContextAll}
+  ${AndIfNot} ${FileExists} "$APPDATA\Sorvik\Units\units.ini"
+  ${AndIfNot} ${FileExists} "$INSTDIR\units.ini"
+    SetOutPath "$APPDATA\Sorvik\Units"
+    File "${SOURCE}/resources/units.ini"
+  ${EndIf}
+
   WriteRegStr SHCTX "${UNINSTALL_KEY}" DisplayName "Sorvik Output"
   WriteRegStr SHCTX "${UNINSTALL_KEY}" DisplayVersion ${VERSION}
   WriteRegStr SHCTX "${UNINSTALL_KEY}" DisplayIcon "$INSTDIR\sorvik-output.exe"
