@@ -37,6 +37,14 @@ LangString IsOpen ${LANG_ENGLISH} "Sorvik Output is open. Please close it, and t
 LangString IsOpen ${LANG_SPANISH} "Sorvik Output está abierto. Ciérrelo y elija Reintentar."
 LangString IsOpen ${LANG_JAPANESE} "Sorvik Output が起動しています。終了してから［再試行］を選んでください。"
 LangString IsOpen ${LANG_SIMPCHINESE} "Sorvik Output 正在运行。请先关闭它，然后选择“重试”。"
+LangString IsThereForAll ${LANG_ENGLISH} "Sorvik Output is already installed for all users of this computer. Only an administrator can update it."
+LangString IsThereForAll ${LANG_SPANISH} "Sorvik Output ya está instalado para todos los usuarios de este equipo. Solo un administrador puede actualizarlo."
+LangString IsThereForAll ${LANG_JAPANESE} "Sorvik Output はすでにこのコンピューターのすべてのユーザー用にインストールされています。更新できるのは管理者だけです。"
+LangString IsThereForAll ${LANG_SIMPCHINESE} "Sorvik Output 已为此计算机的所有用户安装。只有管理员才能更新它。"
+LangString NeedsNewerWindows ${LANG_ENGLISH} "Sorvik Output needs Windows 10, version 1809, or later."
+LangString NeedsNewerWindows ${LANG_SPANISH} "Sorvik Output necesita Windows 10, versión 1809, o posterior."
+LangString NeedsNewerWindows ${LANG_JAPANESE} "Sorvik Output には Windows 10 バージョン 1809 以降が必要です。"
+LangString NeedsNewerWindows ${LANG_SIMPCHINESE} "Sorvik Output 需要 Windows 10 版本 1809 或更高版本。"
 !include "${BUILD}/Types.nsh"
 
 !define UNINSTALL_KEY "Software\Microsoft\Windows\CurrentVersion\Uninstall\SorvikOutput"
@@ -84,15 +92,27 @@ LangString IsOpen ${LANG_SIMPCHINESE} "Sorvik Output 正在运行。请先关闭
 !macroend
 
 Function .onInit
+  GetWinVer $0 Build
+  ${If} $0 < 17763
+    MessageBox MB_ICONSTOP $(NeedsNewerWindows) /SD IDOK
+    Abort
+  ${EndIf}
   UserInfo::GetAccountType
   Pop $0
   ${GetParameters} $1
   ${GetOptions} $1 /CurrentUser $1 ; an error if it isn't there
   StrCpy $1 "$LOCALAPPDATA\Programs"
   ${If} ${Errors}
-  ${AndIf} $0 == Admin
-    SetShellVarContext all
-    StrCpy $1 $PROGRAMFILES64
+    ${If} $0 == Admin
+      SetShellVarContext all
+      StrCpy $1 $PROGRAMFILES64
+    ${Else}
+      ReadRegStr $0 HKLM "${UNINSTALL_KEY}" InstallLocation
+      ${If} ${FileExists} "$0\sorvik-output.exe"
+        MessageBox MB_ICONINFORMATION $(IsThereForAll) /SD IDOK
+        Abort
+      ${EndIf}
+    ${EndIf}
   ${EndIf}
   ${If} $INSTDIR == "\Sorvik Output" ; not chosen with /D=
     ReadRegStr $INSTDIR SHCTX "${UNINSTALL_KEY}" InstallLocation
@@ -157,7 +177,7 @@ Section
   WriteRegStr SHCTX "${UNINSTALL_KEY}" Publisher Sorvik
   WriteRegStr SHCTX "${UNINSTALL_KEY}" InstallLocation "$INSTDIR"
   WriteRegStr SHCTX "${UNINSTALL_KEY}" UninstallString '"$INSTDIR\uninstall.exe"'
-  WriteRegStr SHCTX "${UNINSTALL_KEY}" QuietUninstallString '"$INSTDIR\uninstall.exe" /S'
+  WriteRegStr SHCTX "${UNINSTALL_KEY}" QuietUninstallString '"$INSTDIR\uninstall.exe" /S _?=$INSTDIR' ; else it returns at once, always 0
   WriteRegDWORD SHCTX "${UNINSTALL_KEY}" NoModify 1
   WriteRegDWORD SHCTX "${UNINSTALL_KEY}" NoRepair 1
   SectionGetSize 0 $0
