@@ -129,8 +129,16 @@ Function un.onInit
     UserInfo::GetAccountType
     Pop $0
     ${If} $0 != Admin
+      ${If} ${Silent}
+        Abort
+      ${EndIf}
       ExecShell runas "$INSTDIR\uninstall.exe" ; Windows asks for an administrator
       Quit
+    ${EndIf}
+  ${Else}
+    ReadRegStr $0 HKCU "${UNINSTALL_KEY}" InstallLocation
+    ${If} $0 != $INSTDIR ; others may have files of the same names there
+      Abort
     ${EndIf}
   ${EndIf}
 FunctionEnd
@@ -141,14 +149,14 @@ Function Start
 FunctionEnd
 
 Section
+  ReadRegStr $1 SHCTX "${UNINSTALL_KEY}" InstallLocation
   ; Into a folder of its own, because files of other programs may have the same names.
   ${GetFileName} $INSTDIR $0
   ${If} $0 != "Sorvik Output"
-  ${AndIfNot} ${FileExists} "$INSTDIR\sorvik-output.exe"
+  ${AndIf} $INSTDIR != $1
     StrCpy $INSTDIR "$INSTDIR\Sorvik Output"
   ${EndIf}
 
-  ReadRegStr $1 SHCTX "${UNINSTALL_KEY}" InstallLocation
   !insertmacro WaitUntilClosed $1
   ${If} $1 != ""
     ExecWait '"$1\uninstall.exe" /S _?=$1' ; in its own place
@@ -190,9 +198,7 @@ Section Uninstall
   ${RefreshShellIcons}
   Delete "$SMPROGRAMS\Sorvik Output.lnk"
   DeleteRegKey SHCTX "${UNINSTALL_KEY}"
-  ${If} ${FileExists} "$INSTDIR\sorvik-output.exe"
-    !include "${BUILD}/Removal.nsh"
-  ${EndIf}
+  !include "${BUILD}/Removal.nsh"
   Delete "$INSTDIR\uninstall.exe"
   RMDir "$INSTDIR"
 SectionEnd

@@ -10,9 +10,10 @@
 @sorvik-output-setup.exe /S /D=%others% || exit 3
 @if exist "%folder%" exit 4
 @set folder=%others%\Sorvik Output
-@"%folder%\uninstall.exe" /S _?=%folder%
-@del "%folder%\uninstall.exe" || exit 5
-@rmdir "%folder%" || exit 6
-@find "theirs" %others%\Qt6Core.dll >nul || exit 7
-@reg query HKLM\Software\Classes\SorvikOutput.project >nul 2>nul && exit 8
+@"%folder%\uninstall.exe" /S _?=%others% && exit 5
+@"%folder%\uninstall.exe" /S _?=%folder% || exit 6
+@del "%folder%\uninstall.exe" || exit 7
+@rmdir "%folder%" || exit 8
+@find "theirs" %others%\Qt6Core.dll >nul || exit 9
+@reg query HKLM\Software\Classes\SorvikOutput.project >nul 2>nul && exit 10
 @exit 0
