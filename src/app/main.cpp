@@ -120,7 +120,7 @@ int main(int ArgumentCount, char** Arguments)
         ShowInfoMessage(
             TranslateText("This computer offers no OpenGL for its graphics card, as is common with "
                           "remote desktops and virtual machines. So the processor draws the plots, "
-                          "which is slow for large models. A newer driver may help."),
+                          "which is slow. A newer driver may help."),
             TranslateText("Graphics card information"));
         TSettingsStore::User().WriteBool("Output", "KnowsSlowDrawing", true);
     }
