@@ -39,6 +39,9 @@ protected:
 // Moves a file, also to another disk. Replaces an existing one.
 [[nodiscard]] bool MoveFileTo(const QString& Source, const QString& Destination);
 
+// Whether this user can create files in a folder. Qt says so of each folder of Windows.
+[[nodiscard]] bool CanWriteIn(const QString& Folder);
+
 // Lets everybody who can write in the file's folder write the file, too. By default the first user would lock
 // out his colleagues.
 void ShareWithWritersOfFolder(const QString& FileName);

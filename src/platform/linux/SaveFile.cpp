@@ -96,6 +96,11 @@ bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfEx
     return IsDone;
 }
 
+bool CanWriteIn(const QString& Folder)
+{
+    return QFileInfo(Folder).isWritable();
+}
+
 void ShareWithWritersOfFolder(const QString& FileName)
 {
     struct stat Folder = {}, File = {};

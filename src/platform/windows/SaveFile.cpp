@@ -70,5 +70,11 @@ bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfEx
     return false;
 }
 
+// Only the server knows who may write on a share.
+bool CanWriteIn(const QString& Folder)
+{
+    return TSystemFile::BehindLinks(Folder, FILE_ADD_FILE).IsOpen();
+}
+
 // It has the rights that the folder gives.
 void ShareWithWritersOfFolder(const QString&) {}

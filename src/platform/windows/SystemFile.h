@@ -30,6 +30,11 @@ public:
         : FHandle(OpenHandle(Path, Access, Shares, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT))
     {
     }
+    // Where a link leads.
+    static TSystemFile BehindLinks(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES)
+    {
+        return TSystemFile(OpenHandle(Path, Access, SharesAll, FILE_FLAG_BACKUP_SEMANTICS));
+    }
     ~TSystemFile()
     {
         if (IsOpen())
@@ -42,12 +47,15 @@ public:
     HANDLE Release() { return std::exchange(FHandle, INVALID_HANDLE_VALUE); }
 
 private:
+    explicit TSystemFile(HANDLE Handle) : FHandle(Handle) {}
+
     HANDLE FHandle;
 };
 
 // Whether it leads elsewhere, as symbolic links and junctions do.
 bool IsLink(HANDLE File);
 bool IsSameFile(HANDLE A, HANDLE B);
+bool IsOnServer(const QString& Path);
 
 // Without this, nothing can take its place, as it can on other systems.
 void MakeWritable(const QString& FileName);

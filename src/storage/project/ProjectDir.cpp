@@ -5,6 +5,7 @@
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
+#include "platform/SaveFile.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
 
@@ -195,8 +196,7 @@ TUserFilePlace TProjectDir::PlaceOf(const QString& Extension) const
         return {.Home = {}, .Copy = Copy, .IsHomeWritable = false}; // it counts as deleted
     return {.Home = AtHome,
             .Copy = Copy,
-            .IsHomeWritable =
-                ProjectFs::Exists(Home.Project()) && QFileInfo(TFileParts(AtHome).Folder).isWritable(),
+            .IsHomeWritable = ProjectFs::Exists(Home.Project()) && CanWriteIn(TFileParts(AtHome).Folder),
             .IsDeletedInCopy = FFiler.IsDeletedInCopy(Extension)};
 }
 

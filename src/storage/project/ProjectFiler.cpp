@@ -141,12 +141,12 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
     const QString File = Home.FileRead(FNames.ProjectExtension);
     if (File.isEmpty())
         return TOrigin::NotThereYet;
-    const QFileInfo Place(TFileParts(File).Folder);
-    if (!IsDriveResponding(Place.filePath()))
+    const QString Place = TFileParts(File).Folder;
+    if (!IsDriveResponding(Place))
         return TOrigin::NotThereYet;
-    const auto Now = TimeOnDrive(Place.filePath());
+    const auto Now = TimeOnDrive(Place);
     if (!Now) // the drive is full, or the input program cannot have written there, either
-        return Place.isWritable() ? TOrigin::NotThereYet : TOrigin::Other;
+        return CanWriteIn(Place) ? TOrigin::NotThereYet : TOrigin::Other;
     const qint64 Age = FNoteTime.secsTo(QDateTime::currentDateTimeUtc()) + EndOfSaving;
     const auto IsNew = [Since = Now->addSecs(-Age)](const QString& Name) {
         return TimeOfChange(Name) >= Since;
