@@ -3,8 +3,10 @@
 #include "platform/DriveClock.h"
 #include "platform/HeldFiles.h"
 #include "platform/HiddenFile.h"
+#include "platform/SaveFile.h"
 
 #include <QFileInfo>
+#include <QThread>
 
 namespace {
 
@@ -22,13 +24,19 @@ bool IsLeftover(const QString& FileName)
            !IsLockHeld(FileName);
 }
 
+// On a share, Windows denies access to a lock for a moment after it was removed.
 bool TryLock(QLockFile& Lock, int Milliseconds)
 {
-    if (Lock.tryLock(Milliseconds))
-        return true;
-    if (Lock.error() == QLockFile::UnknownError)
-        DropUnwrittenLock(Lock);
-    return false;
+    constexpr int Tries = 50, Interval = 20; // ms
+    for (int Try = 0; !Lock.tryLock(Milliseconds); ++Try) {
+        if (Lock.error() == QLockFile::UnknownError)
+            DropUnwrittenLock(Lock);
+        if (Lock.error() != QLockFile::PermissionError || Try == Tries ||
+            !CanWriteIn(QFileInfo(Lock.fileName()).path()))
+            return false;
+        QThread::msleep(Interval);
+    }
+    return true;
 }
 
 } // namespace
