@@ -22,6 +22,10 @@
 // reports success.
 [[nodiscard]] bool CommitFile(QSaveFile& File);
 
+// Use this between FlushToDisk and CommitFile if the file was missing. Returns false if another program has
+// created it: for some seconds, Windows does not see what others have put on a share.
+[[nodiscard]] bool TakeName(QSaveFile& File);
+
 // For Qt's writers of PDF files and images. A short write would make them leave out the rest without an
 // error.
 class TSaveFile : public QSaveFile

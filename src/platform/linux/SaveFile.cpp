@@ -61,6 +61,11 @@ bool CommitFile(QSaveFile& File)
     return FlushToDisk(File) && File.commit();
 }
 
+bool TakeName(QSaveFile&)
+{
+    return true;
+}
+
 bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists)
 {
     constexpr qint64 PieceSize = 1 << 20;

@@ -45,6 +45,13 @@ bool CommitFile(QSaveFile& File)
     return File.commit();
 }
 
+// If anything else fails, so does CommitFile, which has the reason.
+bool TakeName(QSaveFile& File)
+{
+    return RenameOpened(HandleOf(File.handle()), File.fileName(), false) ||
+           GetLastError() != ERROR_ALREADY_EXISTS;
+}
+
 bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists)
 {
     const QFileInfo Target(Destination);

@@ -144,9 +144,8 @@ TXmlListContents TXmlListContents::Read(const QString& FileName, const QString& 
     return std::move(Parsed.Contents);
 }
 
-void TXmlListContents::Write(const QString& Target, const QString& RootName) const
+bool TXmlListContents::Write(const QString& Target, const QString& RootName, TExisting Existing) const
 {
-    const bool IsNew = !QFileInfo::exists(Target);
     QSaveFile File(Target == FileName ? RealName : Target);
     const auto Check = [&](bool IsDone) {
         if (!IsDone)
@@ -154,7 +153,14 @@ void TXmlListContents::Write(const QString& Target, const QString& RootName) con
     };
     Check(OpenUnlessLinked(File));
     ForEachPiece(RootName, *this, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
+    const bool IsNew = Existing == TExisting::Stays;
+    if (IsNew) {
+        Check(FlushToDisk(File));
+        if (!TakeName(File))
+            return false;
+    }
     Check(CommitFile(File));
     if (IsNew)
         ShareWithWritersOfFolder(Target);
+    return true;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/HeldFiles.h"
+
 #include <QByteArray>
 #include <QString>
 
@@ -23,8 +25,9 @@ struct TXmlListContents
     // A large file takes seconds to parse, but not to compare with the items that it had last time.
     static TXmlListContents Read(const QString& FileName, const QString& RootName,
                                  const std::vector<QByteArray>& Former = {});
-    // Replaces the file atomically. Throws EXmlListFile.
-    void Write(const QString& Target, const QString& RootName) const;
+    // Writes the file atomically. Returns false if it should not replace any, but there is one by now. Throws
+    // EXmlListFile.
+    [[nodiscard]] bool Write(const QString& Target, const QString& RootName, TExisting Existing) const;
 
     auto Count(const QByteArray& Item) const { return std::ranges::count(Items, Item); }
     bool Has(const QByteArray& Item) const { return Count(Item) > 0; }

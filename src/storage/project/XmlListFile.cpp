@@ -11,6 +11,7 @@
 #include "storage/project/XmlListItem.h"
 
 #include <QRegularExpression>
+#include <QThread>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
@@ -83,14 +84,25 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     QLockFile Lock(NameToLock(Target, FRootName) + ".lock");
     if (!LockShared(Lock))
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-    TXmlListContents Contents = ReadToReplace(Place);
-    if (HasToComeHome && Contents.FileName != Place.Copy)
-        AddCopy(Place, Contents);
-    Merge(Changes, Contents);
-    Contents.Write(Target, FRootName);
+    TXmlListContents Contents;
+    const auto SaveMerged = [&] {
+        const bool IsNew = TUserFilePlace::Find(Target).isEmpty();
+        Contents = ReadToReplace(Place);
+        if (HasToComeHome && Contents.FileName != Place.Copy)
+            AddCopy(Place, Contents);
+        Merge(Changes, Contents);
+        return Contents.Write(Target, FRootName, IsNew ? TExisting::Stays : TExisting::IsReplaced);
+    };
+    // A colleague's new list may be seen only seconds later.
+    constexpr int Tries = 50, Interval = 250; // ms
+    for (int Try = 0; !SaveMerged(); ++Try) {
+        if (Try == Tries)
+            EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
+        QThread::msleep(Interval);
+    }
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
-        Contents.Write(Place.Copy, FRootName);
+        std::ignore = Contents.Write(Place.Copy, FRootName, TExisting::IsReplaced);
 
     FKnown = std::move(Changes.Unchanged);
     for (const QByteArray& Item : Changes.Added)
