@@ -14,7 +14,5 @@ std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& 
 {
     QString Name = QDir::toNativeSeparators(QFileInfo(FileName).absoluteFilePath());
     Name.remove("\\\\?\\").replace('\\', '_');
-    for (QChar& Char : Name) // one by one, as Windows does: QString makes two of a Turkish "İ"
-        Char = Char.toLower();
-    return std::make_unique<TGlobalMultiReadExclusiveWriteLock>(Name);
+    return std::make_unique<TGlobalMultiReadExclusiveWriteLock>(LowerCaseOf(Name));
 }

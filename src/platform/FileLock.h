@@ -31,5 +31,8 @@ private:
     std::shared_ptr<void> FHeld; // closes the system's handles
 };
 
+// As the other programs write the names of locks.
+QString LowerCaseOf(QString Name);
+
 // The lock for a file, named after its case-insensitive path.
 std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> MakeFileLock(const QString& FileName);

@@ -11,6 +11,14 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+// One by one, as Windows does: QString makes two of a Turkish "İ".
+QString LowerCaseOf(QString Name)
+{
+    for (QChar& Char : Name)
+        Char = Char.toLower();
+    return Name;
+}
+
 bool TGlobalMultiReadExclusiveWriteLock::Acquire(bool IsWriter)
 {
     Release();

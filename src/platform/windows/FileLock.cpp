@@ -24,6 +24,13 @@ std::shared_ptr<void> TryMutex(const QString& Name, bool OnlyAsCreator)
 
 } // namespace
 
+// Qt has other letters for some rare ones, such as "ẞ".
+QString LowerCaseOf(QString Name)
+{
+    CharLowerBuffW(reinterpret_cast<wchar_t*>(Name.data()), DWORD(Name.size()));
+    return Name;
+}
+
 // The other programs use the same two names in the same way.
 bool TGlobalMultiReadExclusiveWriteLock::Acquire(bool IsWriter)
 {
