@@ -13,8 +13,9 @@ QString SpellingOfFolder(const QString& Folder);
 
 // How it notices that files have come or gone:
 // When that happened last. Nullopt if there is no folder of this name.
-std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder);
-// Whether the drive keeps that time; else it is the one of the folder's creation.
-bool HasTimeOfChanges(const QString& Folder);
+std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder);
+// How much older than that time its names may be: Windows remembers those of a share. Nullopt if the drive
+// does not keep the time, but the one of the folder's creation.
+std::optional<std::chrono::seconds> DelayOfNames(const QString& Folder);
 // A hash of all names in it, which takes a tenth of the time of a listing.
 std::size_t HashOfNames(const QString& Folder);

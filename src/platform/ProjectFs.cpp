@@ -37,11 +37,10 @@ struct TListing
     QString Folder; // as spelled on the disk; ends with "/"
     TEntries Entries;
     std::size_t Names = 0; // the hash of all names, read before the entries
-    std::chrono::nanoseconds FolderTime;
+    std::chrono::microseconds FolderTime;
     TClock::time_point FirstSeen; // with that time
-    // A change in the clock tick of the listing would leave the folder's time as it is: until then, the names
-    // are compared at every use.
-    bool IsSettled = false;
+    // Afterwards, the names are compared at every use, although the folder's time is the same.
+    TClock::time_point TrustedUntil;
 
     QString Find(const QString& Name) const
     {
@@ -79,11 +78,23 @@ TEntries ReadEntries(const QString& Folder)
 }
 
 // Network drives and memory sticks count in steps of up to two seconds.
-std::chrono::milliseconds TickOf(std::chrono::nanoseconds Time)
+std::chrono::milliseconds TickOf(std::chrono::microseconds Time)
 {
     using namespace std::chrono;
-    const bool IsCoarse = Time % seconds(1) == nanoseconds::zero();
+    const bool IsCoarse = Time % seconds(1) == microseconds::zero();
     return IsCoarse ? milliseconds(2000) : milliseconds(20);
+}
+
+// For names that are read now. A change in the same clock tick leaves the folder's time as it is. The clock
+// of a server is not ours: only the time since this folder time was first seen tells whether the tick is
+// over.
+TClock::time_point EndOfTrust(const TListing& Listing, TClock::time_point Now)
+{
+    const TClock::time_point EndOfTick = Listing.FirstSeen + TickOf(Listing.FolderTime);
+    const auto Delay = Now > EndOfTick ? DelayOfNames(Listing.Folder) : std::nullopt;
+    if (!Delay)
+        return Now;
+    return Now > EndOfTick + *Delay ? TClock::time_point::max() : EndOfTick + *Delay;
 }
 
 bool IsMainThread()
@@ -116,11 +127,12 @@ TListingPtr PresentListingOf(const QString& Folder)
     if (IsKnown && IsMainThread() && !IsDriveResponding(Folder))
         return Known;
 
-    const std::optional<std::chrono::nanoseconds> FolderTime = TimeOfFolder(Folder);
+    const std::optional<std::chrono::microseconds> FolderTime = TimeOfFolder(Folder);
     const QString Spelling = Known ? Known->Folder : QString();
     if (Known && Known->FolderTime != FolderTime)
         Known = nullptr;
-    if (Known && Known->IsSettled)
+    const TClock::time_point Now = TClock::now();
+    if (Known && Now < Known->TrustedUntil)
         return Known;
     if (!FolderTime) {
         if (!IsKnown)
@@ -128,14 +140,11 @@ TListingPtr PresentListingOf(const QString& Folder)
         return nullptr;
     }
 
-    // The clock of a server is not ours: only the time since this folder time was first seen tells whether
-    // the tick is over.
-    const TClock::time_point Now = TClock::now();
     auto Listing = std::make_shared<TListing>();
     Listing->Folder = Spelling.isEmpty() ? SpellingOfFolder(Folder) : Spelling;
     Listing->FolderTime = *FolderTime;
     Listing->FirstSeen = Known ? Known->FirstSeen : Now;
-    Listing->IsSettled = Now - Listing->FirstSeen > TickOf(*FolderTime) && HasTimeOfChanges(Folder);
+    Listing->TrustedUntil = EndOfTrust(*Listing, Now);
     Listing->Names = HashOfNames(Folder);
     Listing->Entries = Known && Known->Names == Listing->Names ? Known->Entries : ReadEntries(Folder);
     Keep(Listing);

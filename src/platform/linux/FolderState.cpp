@@ -13,17 +13,17 @@ QString SpellingOfFolder(const QString& Folder)
     return Folder;
 }
 
-std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder)
+std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder)
 {
     struct stat Info = {};
     if (stat(QFile::encodeName(Folder).constData(), &Info) != 0 || !S_ISDIR(Info.st_mode))
         return {};
-    return std::chrono::seconds(Info.st_mtim.tv_sec) + std::chrono::nanoseconds(Info.st_mtim.tv_nsec);
+    return std::chrono::seconds(Info.st_mtim.tv_sec) + std::chrono::microseconds(Info.st_mtim.tv_nsec / 1000);
 }
 
-bool HasTimeOfChanges(const QString&)
+std::optional<std::chrono::seconds> DelayOfNames(const QString&)
 {
-    return true;
+    return std::chrono::seconds::zero();
 }
 
 std::size_t HashOfNames(const QString& Folder)

@@ -49,14 +49,6 @@ bool IsRoot(const QString& Folder)
            std::wcslen(Root.c_str()) >= Name.size();
 }
 
-bool IsOnServer(const QString& Path)
-{
-    const std::wstring Name = SystemName(Path);
-    std::wstring Root(Name.size() + 2, L'\0');
-    return GetVolumePathNameW(Name.c_str(), Root.data(), DWORD(Root.size())) &&
-           GetDriveTypeW(Root.c_str()) == DRIVE_REMOTE;
-}
-
 bool IsInUse(const QString& Folder)
 {
     using namespace std::chrono_literals;

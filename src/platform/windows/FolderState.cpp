@@ -28,24 +28,29 @@ QString SpellingOfFolder(const QString& Folder)
     return Parts.join('/');
 }
 
-std::optional<std::chrono::nanoseconds> TimeOfFolder(const QString& Folder)
+std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder)
 {
     WIN32_FILE_ATTRIBUTE_DATA Info = {};
     if (!GetFileAttributesExW(SystemName(Folder).c_str(), GetFileExInfoStandard, &Info) ||
         !(Info.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
         return {};
+    // A link has its own.
+    if (Info.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT)
+        GetFileTime(TSystemFile::BehindLinks(Folder).Handle(), nullptr, nullptr, &Info.ftLastWriteTime);
     const qint64 Time =
         qint64(Info.ftLastWriteTime.dwHighDateTime) << 32 | Info.ftLastWriteTime.dwLowDateTime;
-    return std::chrono::nanoseconds(Time * 100);
+    return std::chrono::microseconds(Time / 10); // since 1601
 }
 
-bool HasTimeOfChanges(const QString& Folder)
+std::optional<std::chrono::seconds> DelayOfNames(const QString& Folder)
 {
-    const TSystemFile Open(Folder);
+    const TSystemFile Open = TSystemFile::BehindLinks(Folder);
     wchar_t FileSystem[MAX_PATH + 1] = {};
-    return GetVolumeInformationByHandleW(Open.Handle(), nullptr, 0, nullptr, nullptr, nullptr, FileSystem,
-                                         MAX_PATH + 1) &&
-           !std::wcsstr(FileSystem, L"FAT");
+    if (!GetVolumeInformationByHandleW(Open.Handle(), nullptr, 0, nullptr, nullptr, nullptr, FileSystem,
+                                       MAX_PATH + 1) ||
+        std::wcsstr(FileSystem, L"FAT"))
+        return {};
+    return std::chrono::seconds(IsOnServer(Folder) ? 10 : 0);
 }
 
 std::size_t HashOfNames(const QString& Folder)

@@ -66,6 +66,14 @@ bool IsSameFile(HANDLE A, HANDLE B)
            InfoA.nFileIndexHigh == InfoB.nFileIndexHigh && InfoA.nFileIndexLow == InfoB.nFileIndexLow;
 }
 
+bool IsOnServer(const QString& Path)
+{
+    const std::wstring Name = SystemName(Path);
+    std::wstring Root(Name.size() + 2, L'\0');
+    return GetVolumePathNameW(Name.c_str(), Root.data(), DWORD(Root.size())) &&
+           GetDriveTypeW(Root.c_str()) == DRIVE_REMOTE;
+}
+
 void MakeWritable(const QString& FileName)
 {
     const std::wstring Name = SystemName(FileName);

@@ -1,0 +1,35 @@
+#include "platform/ProjectFs.h"
+
+#include "support/ProjectFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include <chrono>
+#include <thread>
+
+#include <windows.h>
+
+// Memory sticks and some network drives count whole seconds.
+TEST(ProjectFs, SeesAChangeInTheSameSecondOfACoarseClock)
+{
+    const TProjectFolder Folder({"a.001"});
+    const HANDLE Handle = CreateFileW(QDir::toNativeSeparators(Folder("")).toStdWString().c_str(),
+                                      FILE_WRITE_ATTRIBUTES, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
+                                      OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
+    const auto SetTime = [&] {
+        constexpr std::uint64_t Time = 13'400'000'000 * 10'000'000; // in 2025
+        const FILETIME Second = {.dwLowDateTime = DWORD(Time), .dwHighDateTime = Time >> 32};
+        ASSERT_TRUE(SetFileTime(Handle, nullptr, nullptr, &Second));
+    };
+    SetTime();
+    for (int Look = 0; Look < 2; ++Look) {
+        EXPECT_FALSE(ProjectFs::Exists(Folder("a.002")));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    Folder.Write("a.002");
+    SetTime();
+    EXPECT_TRUE(ProjectFs::Exists(Folder("a.002")));
+    CloseHandle(Handle);
+}
