@@ -56,7 +56,8 @@ struct TListing
         return Found;
     }
 };
-using TListingPtr = std::shared_ptr<const TListing>;
+using TListings = QHash<QString, std::shared_ptr<const TListing>>; // null for a folder that is missing
+using TListingPtr = TListings::mapped_type;
 
 TEntries ReadEntries(const QString& Folder)
 {
@@ -106,7 +107,7 @@ bool IsMainThread()
 TListingPtr PresentListingOf(const QString& Folder)
 {
     static std::mutex Lock;
-    static QHash<QString, TListingPtr> Listings; // null for a folder that is missing
+    static TListings Listings;
     constexpr int MaxListings = 256;
 
     TListingPtr Known;
@@ -151,8 +152,9 @@ TListingPtr PresentListingOf(const QString& Folder)
     return Listing;
 }
 
-// What this thread has seen since its TOneLook began.
-thread_local std::optional<QHash<QString, TListingPtr>> Seen;
+// What this thread has seen since its TOneLook began, which owns it: on Windows, the objects of a thread are
+// destroyed after their memory was freed.
+thread_local TListings* Seen = nullptr;
 
 // Null when there is no folder of exactly this name.
 TListingPtr ListingOf(const QString& Folder)
@@ -228,14 +230,18 @@ QStringList ProjectFs::FileNames(const QString& Folder)
     return Listing ? Listing->Entries.Files : QStringList();
 }
 
-ProjectFs::TOneLook::TOneLook(bool IsWanted) : FIsOuter(IsWanted && !Seen)
+struct ProjectFs::TOneLook::TSeen : TListings
 {
-    if (FIsOuter)
-        Seen.emplace();
+};
+
+ProjectFs::TOneLook::TOneLook(bool IsWanted) : FSeen(IsWanted && !Seen ? std::make_unique<TSeen>() : nullptr)
+{
+    if (FSeen)
+        Seen = FSeen.get();
 }
 
 ProjectFs::TOneLook::~TOneLook()
 {
-    if (FIsOuter)
-        Seen.reset();
+    if (FSeen)
+        Seen = nullptr;
 }

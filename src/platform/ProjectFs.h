@@ -3,6 +3,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <memory>
+
 // Case-insensitive file lookup: projects come from Windows, where "Dam.Q2D" and "DAM.q2d" are one file.
 // Folder listings are cached until the folder changes, so hundreds of lookups are cheap. Thread-safe.
 namespace ProjectFs {
@@ -30,6 +32,7 @@ public:
     Q_DISABLE_COPY_MOVE(TOneLook)
 
 private:
-    const bool FIsOuter;
+    struct TSeen;
+    const std::unique_ptr<TSeen> FSeen; // null within another one
 };
 } // namespace ProjectFs
