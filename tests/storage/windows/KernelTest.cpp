@@ -19,7 +19,7 @@ TEST(KernelAtWork, WritesStepsThatAreReadWhole)
         File.SaveAsBinary(Folder.filePath(Name));
         return Folder.filePath(Name);
     };
-    const QString File = WriteStep("Dam (old) İzmir Ä.x003", 1, 10);
+    const QString File = WriteStep("Dam (old) İzmir Äẞ.x003", 1, 10);
     QProcess Kernel;
     Kernel.start(QCoreApplication::applicationDirPath() + "/peers/Kernel.exe",
                  {QDir::toNativeSeparators(File), "20", WriteStep("first", 1, 400'000),
