@@ -51,6 +51,21 @@ bool HasTaken(QFileDevice& File)
     return Flush(File, CanClose);
 }
 
+// Qt tries only once to replace the target, and then deletes what was written. It gives the file its name
+// here, too, to no effect, or has the reason why it can't.
+bool CommitFile(QSaveFile& File)
+{
+    if (!FlushToDisk(File))
+        return false;
+    GiveName(File.handle(), File.fileName(), TExisting::IsReplaced);
+    return File.commit();
+}
+
+bool TakeName(QSaveFile& File)
+{
+    return GiveName(File.handle(), File.fileName(), TExisting::Stays);
+}
+
 qint64 TSaveFile::writeData(const char* Data, qint64 Size)
 {
     for (qint64 Written = 0, Piece = 0; Written < Size; Written += Piece) {

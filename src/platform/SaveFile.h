@@ -22,8 +22,9 @@
 // reports success.
 [[nodiscard]] bool CommitFile(QSaveFile& File);
 
-// Use this between FlushToDisk and CommitFile if the file was missing. Returns false if another program has
-// created it: for some seconds, Windows does not see what others have put on a share.
+// Use this between FlushToDisk and CommitFile if the file was missing. If it returns false, another program
+// may have created it, and CommitFile would replace that: for some seconds, Windows does not see what others
+// have put on a share.
 [[nodiscard]] bool TakeName(QSaveFile& File);
 
 // For Qt's writers of PDF files and images. A short write would make them leave out the rest without an

@@ -56,12 +56,7 @@ bool FlushDrive(const QString& Folder)
     return IsDone;
 }
 
-bool CommitFile(QSaveFile& File)
-{
-    return FlushToDisk(File) && File.commit();
-}
-
-bool TakeName(QSaveFile&)
+bool GiveName(int, const QString&, TExisting)
 {
     return true;
 }

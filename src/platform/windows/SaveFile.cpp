@@ -35,21 +35,9 @@ bool FlushDrive(const QString&)
     return true; // each file was
 }
 
-// Qt tries only once to replace the target, and then deletes what was written. It gives the file its name
-// here, too, to no effect, or has the reason why it can't.
-bool CommitFile(QSaveFile& File)
+bool GiveName(int Handle, const QString& FileName, TExisting Existing)
 {
-    if (!FlushToDisk(File))
-        return false;
-    RenameOpened(HandleOf(File.handle()), BehindLinks(File.fileName()), true);
-    return File.commit();
-}
-
-// If anything else fails, so does CommitFile, which has the reason.
-bool TakeName(QSaveFile& File)
-{
-    return RenameOpened(HandleOf(File.handle()), File.fileName(), false) ||
-           GetLastError() != ERROR_ALREADY_EXISTS;
+    return RenameOpened(HandleOf(Handle), BehindLinks(FileName), Existing == TExisting::IsReplaced);
 }
 
 bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfExists)

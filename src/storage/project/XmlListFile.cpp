@@ -10,6 +10,7 @@
 #include "storage/project/XmlListContents.h"
 #include "storage/project/XmlListItem.h"
 
+#include <QDeadlineTimer>
 #include <QRegularExpression>
 #include <QThread>
 #include <QXmlStreamReader>
@@ -94,11 +95,13 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
         return Contents.Write(Target, FRootName, IsNew ? TExisting::Stays : TExisting::IsReplaced);
     };
     // A colleague's new list may be seen only seconds later.
-    constexpr int Tries = 50, Interval = 250; // ms
-    for (int Try = 0; !SaveMerged(); ++Try) {
-        if (Try == Tries)
+    const QDeadlineTimer End(12'000); // ms
+    while (!SaveMerged()) {
+        if (End.hasExpired())
             EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-        QThread::msleep(Interval);
+        do
+            QThread::msleep(250);
+        while (TUserFilePlace::Find(Target).isEmpty() && !End.hasExpired());
     }
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))

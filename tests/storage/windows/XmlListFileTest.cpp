@@ -29,7 +29,10 @@ BOOL WINAPI Change(HANDLE File, FILE_INFO_BY_HANDLE_CLASS Kind, void* Info, DWOR
 {
     if (const auto Event = std::exchange(BeforeRenaming, nullptr))
         Event();
-    return RealChange(File, Kind, Info, Size);
+    const BOOL IsDone = RealChange(File, Kind, Info, Size);
+    if (!IsDone && GetLastError() == ERROR_ALREADY_EXISTS) // not every server says so
+        SetLastError(ERROR_FILE_EXISTS);
+    return IsDone;
 }
 
 // Access to a lock that was just removed is denied for a moment.
