@@ -1,5 +1,7 @@
 #include "storage/project/ProjectFiler.h"
 
+#include "platform/CodePage.h"
+#include "platform/ExclusiveFile.h"
 #include "support/FileTimes.h"
 #include "support/ProjectFolder.h"
 #include "support/UnreadableFile.h"
@@ -10,6 +12,12 @@
 #include <QRegularExpression>
 
 #include <gtest/gtest.h>
+
+#include <chrono>
+#include <memory>
+#include <thread>
+
+using namespace std::chrono_literals;
 
 namespace {
 // A project and a working copy of it. Each file holds what it is.
@@ -194,6 +202,31 @@ TEST_F(TWorkingCopy, IsNotTakenForTheNextProjectInItsFolder)
         }
 }
 
+// It opens the next one before a file is deleted, or while that waits for the reference file.
+TEST_F(TWorkingCopy, ChangesNothingOfTheNextProjectInItsFolder)
+{
+    const QByteArray Next = "[Version:1.0]\r\n" + Folder("Pit").toUtf8() + "\r\n";
+    Folder.Write("Pit.Q3D", "another project");
+    const TShiftedFileTimes Older([](const QString& Path) { return Path.contains("Pit") ? -600 : 0; });
+    for (const QByteArray& Own : {Folder("Dam").toUtf8(), QByteArray("*")})
+        for (const bool IsBefore : {true, false}) {
+            Folder.Write("work/__reference_project__", "[Version:1.0]\r\n" + Own + "\r\n");
+            TProjectFiler Filer = Open();
+            const QString File = Filer.GetFileRead(".L01");
+            auto Note = std::make_unique<TExclusiveFile>(Folder("work/__reference_project__"));
+            std::jthread InputProgram([&] {
+                std::this_thread::sleep_for(300ms);
+                EXPECT_EQ(Note->Write(Next), "");
+                Note.reset();
+            });
+            if (IsBefore)
+                InputProgram.join();
+            EXPECT_THROW(Filer.DeleteFile(File), EProjectDir);
+            EXPECT_EQ(Read("work/data.L01"), "new phase");
+            EXPECT_EQ(Read("work/__reference_project__"), Next);
+        }
+}
+
 TEST_F(TWorkingCopy, IsFollowedToAServerWhoseClockIsOff)
 {
     for (const int Seconds : {-600, 600}) {
@@ -216,6 +249,23 @@ TEST_F(TWorkingCopy, IsFollowedWhenSavingTookLong)
         [](const QString& Path) { return Path.endsWith("Pit.Q3DAT/data.Q3D") ? -600 : 0; });
     EXPECT_TRUE(Open().SaveProject(Folder("Pit.Q3D"), Errors));
     EXPECT_EQ(Reader.GetProjectName(), "Pit");
+}
+
+// The input program reads a reference file by its signature, else in the system's code page.
+TEST_F(TWorkingCopy, MayLieInAFolderWithForeignLetters)
+{
+    ASSERT_TRUE(QDir().mkpath(Folder("Dämme")));
+    ASSERT_TRUE(QFile::rename(Folder("Dam.Q3DAT"), Folder("Dämme/Dam.Q3DAT")));
+    const QString Base = Folder("Dämme/Dam");
+    const QByteArray Signature = "\xEF\xBB\xBF";
+    for (const QByteArray& Text : {Signature + Base.toUtf8(), Base.toUtf8(), ToCodePage("1252", Base)}) {
+        Folder.Write("work/__reference_project__", Text + "\r\n");
+        TProjectFiler Filer = Open();
+        EXPECT_EQ(Filer.GetFileRead(".L02"), Folder("Dämme/Dam.Q3DAT/data.L02"));
+        Filer.DeleteFile(Filer.GetFileRead(".L02"));
+        EXPECT_EQ(Read("work/__reference_project__"),
+                  Signature + QDir::toNativeSeparators(Base).toUtf8() + "\r\ndata.L02\r\n");
+    }
 }
 
 TEST(ProjectFiler, AWorkingCopyCanBeGivenAnotherProject)

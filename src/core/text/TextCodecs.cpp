@@ -133,9 +133,14 @@ QString DecodeUTF7WithFallback(QByteArrayView Bytes)
     try {
         return DecodeUTF7(Bytes);
     } catch (const ETextCodec&) {
-        const QString Text = QString::fromUtf8(Bytes);
-        return Text.isEmpty() || Text.contains(QChar::ReplacementCharacter) ? DecodeCodePage(Bytes) : Text;
+        return DecodeUTF8WithFallback(Bytes);
     }
+}
+
+QString DecodeUTF8WithFallback(QByteArrayView Bytes)
+{
+    const QString Text = QString::fromUtf8(Bytes);
+    return Text.isEmpty() || Text.contains(QChar::ReplacementCharacter) ? DecodeCodePage(Bytes) : Text;
 }
 
 namespace {

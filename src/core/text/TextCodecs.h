@@ -21,6 +21,7 @@ QByteArray EncodeUTF7Limited(QStringView Text, qsizetype MaxBytes);
 QString DecodeUTF7(QByteArrayView Bytes);
 // Tries UTF-7, then UTF-8, then the code page of old files. Never throws.
 QString DecodeUTF7WithFallback(QByteArrayView Bytes);
+QString DecodeUTF8WithFallback(QByteArrayView Bytes);
 
 // The code page of old files: the one that the user chose, else the system's. On Linux, which has none, that
 // of the program's language, else that of the user's region.

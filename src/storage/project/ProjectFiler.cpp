@@ -230,9 +230,11 @@ std::unique_ptr<TProjectFiler::TLock> TProjectFiler::LockCopy() const
     if (!Lock->Note->IsLocked())
         return nullptr;
     const std::scoped_lock Guard(FGuard);
+    const auto Note = Lock->Note->Read();
     if (!FHasLeftCopy)
-        Follow(Lock->Note->Read());
-    return Lock;
+        Follow(Note);
+    // The folder may have become the copy of another project while this waited.
+    return Note == FNote ? std::move(Lock) : nullptr;
 }
 
 void TProjectFiler::Store(const std::unique_ptr<TLock>& Lock, const TReferenceFile& Reference)
@@ -253,7 +255,8 @@ void TProjectFiler::DeleteFile(const QString& FileName)
     const auto Lock = LockCopy();
     const TPlaces Now = Places();
     const bool IsBehindCopy = Now->HasTempDir() && !SameName(TFileParts(Found).Folder, Now->TempDir());
-    if (!Lock || (!IsBehindCopy && !SafeDeleteFile(Found)))
+    // A name from before the copy was left is that of another project's file.
+    if (!Lock || !Now->Holds(Found) || (!IsBehindCopy && !SafeDeleteFile(Found)))
         throw EProjectDir(TranslateFormat("The file %s could not be deleted.", Found));
     if (Now->HasTempDir()) {
         TReferenceFile Reference = Now->Reference();

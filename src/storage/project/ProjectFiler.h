@@ -105,7 +105,7 @@ private:
     QString ReferenceFileName() const { return FPlaces->TempDir() + TReferenceFile::Name; }
     // The project's full name without extension.
     QString BaseOf(const QString& Project) const;
-    // Null if another program keeps it.
+    // Null if another program keeps it, or has opened another project in its folder.
     std::unique_ptr<TLock> LockCopy() const;
     void Store(const std::unique_ptr<TLock>& Lock, const TReferenceFile& Reference);
 

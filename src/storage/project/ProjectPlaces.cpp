@@ -2,6 +2,8 @@
 
 #include "platform/ProjectFs.h"
 
+#include <QFileInfo>
+
 #include <algorithm>
 
 namespace {
@@ -91,6 +93,13 @@ QString TProjectPlaces::FileWrite(const QString& Extension) const
                 !Found.isEmpty())
                 return Found;
     return FOwnPlace.Folder + FOwnPlace.Stem + Extension;
+}
+
+bool TProjectPlaces::Holds(const QString& File) const
+{
+    const QString Name = QFileInfo(File).fileName();
+    return std::ranges::any_of(
+        FPlaces, [&](const TPlace& Place) { return ProjectFs::Find(Place.Folder + Name) == File; });
 }
 
 QString TProjectPlaces::ToDataFileName(const QString& FileName) const

@@ -39,6 +39,8 @@ public:
     QStringList ExtensionsRead() const;
     QString FileWrite(const QString& Extension) const;
 
+    // Whether that existing file, as ProjectFs::Find spells it, lies where this project's files do.
+    bool Holds(const QString& File) const;
     // "Dam.L03" is "data.L03" in the data folder.
     QString ToDataFileName(const QString& FileName) const;
     // Whether the working copy counts that file of its project as deleted.

@@ -1,5 +1,6 @@
 #include "storage/project/ReferenceFile.h"
 
+#include "core/text/TextCodecs.h"
 #include "platform/ExclusiveFile.h"
 #include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
@@ -17,7 +18,7 @@ std::optional<QByteArray> TReferenceFile::Read(const QString& FileName, std::chr
 TReferenceFile TReferenceFile::Parse(const QByteArray& Text)
 {
     TReferenceFile Note;
-    QStringList Lines = QString::fromUtf8(Text).remove(QChar::ByteOrderMark).split('\n');
+    QStringList Lines = DecodeUTF8WithFallback(Text).remove(QChar::ByteOrderMark).split('\n');
     Note.HasVersion = Lines.first().contains("[Version", Qt::CaseInsensitive);
     if (Note.HasVersion)
         Lines.removeFirst();
@@ -37,7 +38,8 @@ QByteArray TReferenceFile::Text() const
     QStringList Lines = {ProjectBase.isEmpty() ? "*" : QDir::toNativeSeparators(ProjectBase)};
     if (HasVersion)
         Lines.prepend("[Version:1.0]");
-    return (Lines + Deleted).join("\r\n").toUtf8() + "\r\n";
+    // The input program takes a text without this signature for one in the system's code page.
+    return "\xEF\xBB\xBF" + (Lines + Deleted).join("\r\n").toUtf8() + "\r\n";
 }
 
 void TReferenceFile::Save(const QString& FileName) const
