@@ -11,6 +11,8 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
+
 namespace {
 
 using testing::ElementsAre;
@@ -359,5 +361,26 @@ TEST_F(BinaryFile, ReportsWhyAFileCannotBeOpened)
     EXPECT_EQ(Read(), Header + End);
 }
 
-// A large file is not read whole on opening, so a later change to it must be detected.
+// It is not read whole on opening.
+TEST_F(BinaryFile, SavesALargeFileUnderItsOwnName)
+{
+    const std::vector<double> Values(300000, 1.5);
+    const std::function<void(TBinaryFile&)> Saves[] = {[](TBinaryFile& File) { File.Save(); },
+                                                       [&](TBinaryFile& File) { File.SaveAsBinary(Path()); },
+                                                       [&](TBinaryFile& File) { File.SaveAsText(Path()); }};
+    for (const auto& Save : Saves) {
+        {
+            TBlockWriter Writer(Path());
+            Writer.Write("VALUES_", std::span<const double>(Values));
+            Writer.Write("SECOND_", std::span<const double>(Values));
+            Writer.Commit();
+        }
+        TBinaryFile File(Path());
+        File.SetDblValue("VALUES_", 0, 2);
+        EXPECT_NO_THROW(Save(File));
+        EXPECT_EQ(TBinaryFile(Path()).GetDblValue("SECOND_", 7), 1.5);
+        EXPECT_EQ(TBinaryFile(Path()).GetDblValue("VALUES_", 0), 2);
+    }
+}
+
 } // namespace

@@ -505,6 +505,12 @@ void TBinaryFile::LeaveFile()
     FLock->Release();
 }
 
+void TBinaryFile::LeaveToReplace(const QString& FileName)
+{
+    if (FFileSource.File && MakeFileLock(FileName)->MutexName() == FLock->MutexName())
+        LeaveFile();
+}
+
 void TBinaryFile::LoadFromTextFile()
 {
     FFileSource.CacheMode = cmInMemory;
@@ -582,8 +588,6 @@ void TBinaryFile::Save()
 {
     if (FFileName.isEmpty())
         throw EBinaryFile(TranslateText("TBinaryFile doesn't have a file name to save to."));
-    if (FFileSource.File)
-        LeaveFile();
     if (FStorageMode == smText)
         SaveAsText(FFileName);
     else
@@ -592,6 +596,7 @@ void TBinaryFile::Save()
 
 void TBinaryFile::SaveAsBinary(const QString& FileName)
 {
+    LeaveToReplace(FileName);
     TBlockWriter Writer(FileName, FHeader);
     WriteApplicationRecord();
     WriteContentsToBinary(Writer);
@@ -602,6 +607,7 @@ void TBinaryFile::SaveAsBinary(const QString& FileName)
 
 void TBinaryFile::SaveAsText(const QString& FileName, bool IncludeLineNumbers)
 {
+    LeaveToReplace(FileName);
     const auto Lock = LockForWriting(FileName);
     WriteApplicationRecord();
     try {

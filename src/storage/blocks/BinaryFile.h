@@ -169,6 +169,8 @@ private:
     void WriteApplicationRecord();
     // From now on other programs may write the file.
     void LeaveFile();
+    // Does so if that is the file, which this program's own lock would keep from being written.
+    void LeaveToReplace(const QString& FileName);
 
     std::unique_ptr<TGlobalMultiReadExclusiveWriteLock> FLock; // for as long as the file is open
     TBlockSource FFileSource;
