@@ -10,6 +10,7 @@
 #include <bit>
 #include <cmath>
 #include <map>
+#include <mutex>
 #include <numbers>
 
 namespace {
@@ -418,7 +419,9 @@ THardeningSoilFit CheckHardeningSoilParameters(const THardeningSoilParameters& P
     constexpr std::size_t MaxRemembered = 1000;
     // By their bits, since values that are no numbers have no order.
     using TKey = std::array<std::uint64_t, sizeof(THardeningSoilParameters) / sizeof(double)>;
-    thread_local std::map<TKey, THardeningSoilFit> Remembered; // tasks load materials too
+    static std::mutex Guard; // tasks load materials too
+    static std::map<TKey, THardeningSoilFit> Remembered;
+    const std::scoped_lock Lock(Guard);
     const auto Key = std::bit_cast<TKey>(Parameters);
     if (const auto Known = Remembered.find(Key); Known != Remembered.end())
         return Known->second;
