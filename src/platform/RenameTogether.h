@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/HeldFiles.h"
+
 #include <QString>
 
 #include <optional>
@@ -15,4 +17,5 @@ struct TFailedRename
     std::vector<TRename> NotUndone; // of those before it
 };
 // Renames one after the other, and replaces nothing. When one fails, those before it get their names back.
-[[nodiscard]] std::optional<TFailedRename> RenameTogether(std::span<const TRename> Renames);
+[[nodiscard]] std::optional<TFailedRename> RenameTogether(std::span<const TRename> Renames,
+                                                          const TKeepWaiting& KeepWaiting = {});

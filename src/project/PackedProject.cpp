@@ -10,6 +10,7 @@
 #include "storage/project/FileParts.h"
 #include "storage/project/ProjectDir.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QRegularExpression>
 #include <QStorageInfo>
@@ -227,10 +228,8 @@ bool TPackedProject::Unpack(const TLoadProgress& Progress) const
     const TTemporaryFolder Extracted(Stem);
     if (!Extracted.IsValid())
         ThrowNotWritten(FFolder, Extracted.ErrorString());
-    if (!ExtractTo(Extracted.OpenPath(), Progress))
-        return false;
-    MoveIntoPlace(Extracted.OpenPath());
-    return true;
+    const QString New = Extracted.OpenPath() + "/new";
+    return ExtractTo(New, Progress) && MoveIntoPlace(New, Progress);
 }
 
 bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progress) const
@@ -273,23 +272,38 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
 }
 
 // A data folder is replaced as a whole: steps of an earlier calculation must not mix with the new ones.
-void TPackedProject::MoveIntoPlace(const QString& Extracted) const
+bool TPackedProject::MoveIntoPlace(const QString& Extracted, const TLoadProgress& Progress) const
 {
     TTemporaryFolder Replaced(FFolder + ".replaced-");
     if (!Replaced.IsValid())
         ThrowNotWritten(FFolder, Replaced.ErrorString());
-    std::vector<TRename> Moves;
+    // The former project stays in its place until a virus scanner lets go of the new one.
+    const QString Checked = Extracted + ".checked";
+    std::vector<TRename> Moves = {{Extracted, Checked}};
     for (const QString& Existing : Conflicts())
         Moves.emplace_back(Existing, Replaced.OpenPath() + '/' + QFileInfo(Existing).fileName());
     for (const QString& Name : FTopNames)
-        Moves.emplace_back(Extracted + '/' + Name, FFolder + Name);
+        Moves.emplace_back(Checked + '/' + Name, FFolder + Name);
 
-    const auto Failed = RenameTogether(Moves);
+    constexpr std::chrono::minutes LongestScan(1);
+    const QDeadlineTimer End(LongestScan);
+    const QString InUse = TranslateText("It is in use by another program.");
+    bool IsInUse = false, IsCancelled = false;
+    const auto Failed = RenameTogether(Moves, [&] {
+        IsInUse = true;
+        IsCancelled =
+            IsCancelled || (Progress && !Progress(1, TranslateText("Unpacking the project") + '\n' + InUse));
+        return !IsCancelled && !End.hasExpired();
+    });
     if (!Failed)
-        return;
+        return true;
     if (!Failed->NotUndone.empty())
         Replaced.Keep(); // it holds the only copy of the user's project
-    ThrowNotWritten(FFolder + QFileInfo(Failed->Rename.first).fileName(),
+    else if (IsCancelled)
+        return false;
+    const QString& Name = Failed->Rename.first;
+    ThrowNotWritten(Name == Extracted ? FFolder : FFolder + QFileInfo(Name).fileName(),
                     Replaced.IsKept() ? TranslateFormat("The former files are in %s.", Replaced.Path())
+                    : IsInUse         ? InUse
                                       : QString());
 }

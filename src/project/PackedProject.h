@@ -47,7 +47,7 @@ private:
     // Where the entry belongs in the target folder; empty if it is no part of a project.
     QString TargetOf(const QString& Path) const;
     bool ExtractTo(const QString& Folder, const TLoadProgress& Progress) const;
-    void MoveIntoPlace(const QString& Extracted) const;
+    bool MoveIntoPlace(const QString& Extracted, const TLoadProgress& Progress) const;
 
     QString FFileName;
     QString FFolder;

@@ -1,5 +1,7 @@
 #include "platform/HeldFiles.h"
 
+#include "platform/linux/WhileHeld.h"
+
 #include <QDir>
 #include <QFileInfo>
 
@@ -10,12 +12,12 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-bool OpenToRead(QFile& File, std::chrono::milliseconds)
+bool OpenToRead(QFile& File, std::chrono::milliseconds Patience)
 {
-    return File.open(QIODevice::ReadOnly);
+    return RepeatWhileHeld(Patience, [&] { return File.open(QIODevice::ReadOnly); });
 }
 
-bool RenameFile(const QString& From, const QString& To, TExisting Existing)
+bool RenameFile(const QString& From, const QString& To, TExisting Existing, const TKeepWaiting&)
 {
     if (Existing == TExisting::Stays)
         return QDir().rename(From, To);

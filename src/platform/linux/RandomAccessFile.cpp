@@ -1,5 +1,7 @@
 #include "platform/RandomAccessFile.h"
 
+#include "platform/linux/WhileHeld.h"
+
 #include <QFile>
 
 #include <cerrno>
@@ -31,10 +33,13 @@ std::pair<qint64, qint64> StateOf(int Handle, const QString& FileName)
 
 TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
 {
-    // A pipe would otherwise wait for somebody to write to it.
-    FHandle = open(QFile::encodeName(FileName).constData(),
-                   (Access == aReadWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NONBLOCK);
-    if (FHandle < 0)
+    const bool IsOpen = RepeatWhileHeld(std::chrono::seconds(2), [&] {
+        // A pipe would otherwise wait for somebody to write to it.
+        FHandle = open(QFile::encodeName(FileName).constData(),
+                       (Access == aReadWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NONBLOCK);
+        return FHandle >= 0;
+    });
+    if (!IsOpen)
         ThrowSystemError("cannot be opened", FileName);
     if (struct stat Info = {}; fstat(FHandle, &Info) != 0 || !S_ISREG(Info.st_mode)) {
         close(FHandle);

@@ -39,10 +39,10 @@ bool OpenToRead(QFile& File, std::chrono::milliseconds Patience)
     return File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle);
 }
 
-bool RenameFile(const QString& From, const QString& To, TExisting Existing)
+bool RenameFile(const QString& From, const QString& To, TExisting Existing, const TKeepWaiting& KeepWaiting)
 {
     const TSystemFile File(From, DELETE);
-    if (!File.IsOpen() || !RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced))
+    if (!File.IsOpen() || !RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced, KeepWaiting))
         return false;
     if (QFileInfo(From).absolutePath() != QFileInfo(To).absolutePath())
         InheritRights(SystemName(To));

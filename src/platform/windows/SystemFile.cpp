@@ -13,7 +13,7 @@ constexpr auto RenameInfoEx = FILE_INFO_BY_HANDLE_CLASS(22),
                DispositionInfoEx = FILE_INFO_BY_HANDLE_CLASS(21);
 
 // Repeats a call as long as it fails because another program has the file open, or one that lies in it.
-template <typename F> bool RepeatWhileHeld(F Call)
+template <typename F> bool RepeatWhileHeld(F Call, const TKeepWaiting& KeepWaiting = {})
 {
     for (auto Waited = Patience.zero();; Waited += PauseWhileHeld) {
         if (Call())
@@ -21,7 +21,7 @@ template <typename F> bool RepeatWhileHeld(F Call)
         const DWORD Reason = GetLastError();
         const bool IsHeld = Reason == ERROR_ACCESS_DENIED || Reason == ERROR_SHARING_VIOLATION ||
                             Reason == ERROR_USER_MAPPED_FILE || Reason == ERROR_DIR_NOT_EMPTY;
-        if (!IsHeld || Waited >= Patience) {
+        if (!IsHeld || (Waited >= Patience && !(KeepWaiting && KeepWaiting()))) {
             SetLastError(Reason);
             return false;
         }
@@ -82,7 +82,7 @@ void MakeWritable(const QString& FileName)
         SetFileAttributesW(Name.c_str(), Attributes & ~FILE_ATTRIBUTE_READONLY);
 }
 
-bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing)
+bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing, const TKeepWaiting& KeepWaiting)
 {
     const std::wstring Target = SystemName(Name);
     const std::size_t Length = Target.size() * sizeof(wchar_t);
@@ -92,15 +92,17 @@ bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing)
     std::memcpy(Info->FileName, Target.c_str(), Length);
     if (IsReplacing)
         MakeWritable(Name);
-    return RepeatWhileHeld([&] {
-        Info->Flags =
-            FILE_RENAME_FLAG_POSIX_SEMANTICS | (IsReplacing ? FILE_RENAME_FLAG_REPLACE_IF_EXISTS : 0);
-        if (SetFileInformationByHandle(File, RenameInfoEx, Info, DWORD(Buffer.size())))
-            return true;
-        Info->Flags = 0;
-        Info->ReplaceIfExists = IsReplacing;
-        return SetFileInformationByHandle(File, FileRenameInfo, Info, DWORD(Buffer.size())) != 0;
-    });
+    return RepeatWhileHeld(
+        [&] {
+            Info->Flags =
+                FILE_RENAME_FLAG_POSIX_SEMANTICS | (IsReplacing ? FILE_RENAME_FLAG_REPLACE_IF_EXISTS : 0);
+            if (SetFileInformationByHandle(File, RenameInfoEx, Info, DWORD(Buffer.size())))
+                return true;
+            Info->Flags = 0;
+            Info->ReplaceIfExists = IsReplacing;
+            return SetFileInformationByHandle(File, FileRenameInfo, Info, DWORD(Buffer.size())) != 0;
+        },
+        KeepWaiting);
 }
 
 bool DeleteOpened(HANDLE File)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/HeldFiles.h"
+
 #include <QString>
 
 #include <chrono>
@@ -60,5 +62,5 @@ bool IsOnServer(const QString& Path);
 // Without this, nothing can take its place, as it can on other systems.
 void MakeWritable(const QString& FileName);
 // These need the access DELETE, and wait for others.
-bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing);
+bool RenameOpened(HANDLE File, const QString& Name, bool IsReplacing, const TKeepWaiting& KeepWaiting = {});
 bool DeleteOpened(HANDLE File);
