@@ -4,6 +4,9 @@
 #include "platform/windows/SystemFile.h"
 
 #include <algorithm>
+#include <memory>
+#include <tuple>
+#include <utility>
 
 namespace {
 
@@ -20,26 +23,34 @@ HANDLE HandleOf(std::intptr_t File)
 // Reads or writes at a position, and waits until that is done. Several threads may do it at once.
 template <typename F> DWORD Transfer(HANDLE File, qint64 Position, F Call)
 {
-    const thread_local struct TEvent
-    {
-        ~TEvent() { CloseHandle(Handle); }
-        HANDLE Handle = CreateEventW(nullptr, TRUE, FALSE, nullptr);
-    } Done;
+    const std::unique_ptr<void, decltype(&CloseHandle)> Done(CreateEventW(nullptr, TRUE, FALSE, nullptr),
+                                                             CloseHandle);
     OVERLAPPED Place = {};
     Place.Offset = DWORD(Position);
     Place.OffsetHigh = DWORD(Position >> 32);
-    Place.hEvent = Done.Handle;
+    Place.hEvent = Done.get();
     DWORD Size = 0;
     if (!Call(&Place) && GetLastError() != ERROR_IO_PENDING)
         return 0;
     return GetOverlappedResult(File, &Place, &Size, TRUE) ? Size : 0;
 }
 
+// Its size, and the time of its last change.
+std::pair<qint64, qint64> StateOf(HANDLE File, const QString& FileName)
+{
+    LARGE_INTEGER Size = {};
+    FILETIME Time = {};
+    if (!GetFileSizeEx(File, &Size) || !GetFileTime(File, nullptr, nullptr, &Time))
+        ThrowAccessError("cannot be read", FileName);
+    return {Size.QuadPart, qint64(Time.dwHighDateTime) << 32 | Time.dwLowDateTime};
+}
+
 constexpr std::size_t MaxPiece = 1 << 30;
 
 } // namespace
 
-// Nobody may write while this one reads, and nobody do anything while it writes.
+// Nobody may write while this one reads, and nobody do anything while it writes. Only who works on the server
+// itself isn't stopped.
 TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
 {
     const HANDLE File =
@@ -49,9 +60,9 @@ TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : 
     if (File == INVALID_HANDLE_VALUE)
         ThrowAccessError("cannot be opened", FileName);
     FHandle = reinterpret_cast<std::intptr_t>(File);
-    LARGE_INTEGER Size = {};
-    GetFileSizeEx(File, &Size);
-    FSize = Size.QuadPart;
+    std::tie(FSize, FTime) = StateOf(File, FileName);
+    if (Access == aReadWrite)
+        FTime = 0; // a server may date what is written here later
 }
 
 TRandomAccessFile::~TRandomAccessFile()
@@ -61,6 +72,9 @@ TRandomAccessFile::~TRandomAccessFile()
 
 void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
 {
+    if (FTime != 0 && StateOf(HandleOf(FHandle), FFileName) != std::pair(FSize, FTime))
+        throw EFileAccess(QString("File \"%1\" was changed by another program after it was opened.")
+                              .arg(ShownPath(FFileName)));
     while (!Target.empty()) {
         const DWORD Got = Transfer(HandleOf(FHandle), Position, [&](OVERLAPPED* Place) {
             return ReadFile(HandleOf(FHandle), Target.data(), DWORD(std::min(Target.size(), MaxPiece)),

@@ -120,6 +120,22 @@ TEST(HeldFile, IsReadWhenTheOtherProgramHasWrittenIt)
     EXPECT_EQ(File.readAll(), "x");
 }
 
+// Somebody who works on the server itself can write while this program reads. His change has another time.
+TEST(HeldFile, IsNotReadOnAfterAChange)
+{
+    const TProjectFolder Folder({"step"});
+    const TRandomAccessFile Step(Folder("step"));
+    std::byte Read{};
+    EXPECT_NO_THROW(Step.Read(0, {&Read, 1}));
+    const HANDLE Other =
+        CreateFileW(QDir::toNativeSeparators(Folder("step")).toStdWString().c_str(), FILE_WRITE_ATTRIBUTES,
+                    FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
+    const FILETIME Time = {0, 30'000'000};
+    EXPECT_TRUE(SetFileTime(Other, nullptr, nullptr, &Time));
+    CloseHandle(Other);
+    EXPECT_THROW(Step.Read(0, {&Read, 1}), EFileAccess);
+}
+
 // The kernel replaces what is shown.
 TEST(HeldFile, CanBeReplacedAndDeletedByOthersWhileItIsRead)
 {
