@@ -9,6 +9,8 @@
 #include <QDir>
 #include <QRandomGenerator>
 
+#include <sddl.h>
+
 #include <algorithm>
 
 namespace {
@@ -79,12 +81,18 @@ TTemporaryFolder::TTemporaryFolder(const QString& Stem)
 {
     constexpr quint32 Count = 2'176'782'336; // of names with six characters
     FPath = Stem + QString("%1").arg(QRandomGenerator::system()->bounded(Count), 6, 36, QChar('0'));
-    // Private rights are for an account of this computer, which a server may not know.
-    const QFile::Permissions Private = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
-    if (IsOnServer(FPath) ? QDir().mkdir(FPath) : QDir().mkdir(FPath, Private))
+    // For its owner, the system and administrators, and nobody who has rights on the folder around it (P).
+    // They are accounts of this computer, which a server may not know.
+    SECURITY_ATTRIBUTES Rights = {sizeof Rights, nullptr, FALSE};
+    if (!IsOnServer(FPath))
+        ConvertStringSecurityDescriptorToSecurityDescriptorW(
+            L"D:PAI(A;OICI;FA;;;OW)(A;OICI;FA;;;SY)(A;OICI;FA;;;BA)", SDDL_REVISION_1,
+            &Rights.lpSecurityDescriptor, nullptr);
+    if (CreateDirectoryW(SystemName(FPath).c_str(), &Rights))
         FHandle = reinterpret_cast<std::intptr_t>(THeldFolder(FPath).Release());
     else
         FError = qt_error_string();
+    LocalFree(Rights.lpSecurityDescriptor);
     if (QFileInfo(FPath).fileName().startsWith('.'))
         HideFile(FPath);
 }
