@@ -1,5 +1,5 @@
-// Plays the input program, which asks this one to show a project and has a window of its own. Written from
-// the description of what both exchange, with nothing of this project. What it sees is printed, line by line.
+// Plays the input program, which asks this one to show a project and has a window of its own. It shares no
+// code with this one, whose mistakes it would repeat. What it sees is printed, line by line.
 #include <cstdint>
 #include <cstdio>
 #include <cstring>

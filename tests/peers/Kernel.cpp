@@ -1,5 +1,5 @@
 // Plays the calculation kernel, which writes the files of its steps again and again while this program reads
-// them. Written from the description of the locks that both respect, with nothing of this project.
+// them. It shares no code with this one, whose mistakes it would repeat.
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>

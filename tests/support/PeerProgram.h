@@ -10,7 +10,7 @@
 
 // Another program that works with the same projects, and knows nothing of this one: it reads each of the
 // user's lists whole when it opens a project, and writes it anew when it closes it, without what it doesn't
-// know. Written from the description of the files, with nothing of this program.
+// know. It shares no code with this one, whose mistakes it would repeat.
 
 // Where it keeps a list: ".SVS", ".ANT". It works with files that are called "data", so it first makes sure
 // that there is one. But it uses the one that is called like the project file, which the input program may
