@@ -7,6 +7,7 @@
 #include "platform/SaveFile.h"
 #include "support/FolderHashes.h"
 #include "support/ProjectFolder.h"
+#include "support/windows/SystemFunction.h"
 
 #include <gmock/gmock.h>
 
@@ -118,6 +119,31 @@ TEST(HeldFile, IsReadWhenTheOtherProgramHasWrittenIt)
     QFile File(Folder("step"));
     ASSERT_TRUE(OpenToRead(File));
     EXPECT_EQ(File.readAll(), "x");
+}
+
+const auto RealChange = SystemFunction<decltype(SetFileInformationByHandle)>("SetFileInformationByHandle");
+bool IsScanned = false;
+
+// Windows renames no folder while a virus scanner reads a file in it. Wine does.
+BOOL WINAPI ChangeUnlessScanned(HANDLE File, FILE_INFO_BY_HANDLE_CLASS Kind, void* Info, DWORD Size)
+{
+    SetLastError(ERROR_ACCESS_DENIED);
+    return !IsScanned && RealChange(File, Kind, Info, Size);
+}
+
+TEST(HeldFolder, IsRenamedIfWaitingForItsFilesIsWanted)
+{
+    const TProjectFolder Folder({"new/step"});
+    const auto Rename = [&](const TKeepWaiting& KeepWaiting) {
+        return RenameFile(Folder("new"), Folder("project"), TExisting::Stays, KeepWaiting);
+    };
+    ReplaceSystemFunction(RealChange, &ChangeUnlessScanned);
+    IsScanned = true;
+    EXPECT_FALSE(Rename([] { return false; }));
+    EXPECT_TRUE(Rename([] {
+        IsScanned = false;
+        return true;
+    }));
 }
 
 // Somebody who works on the server itself can write while this program reads. His change has another time.
