@@ -277,24 +277,28 @@ bool TPackedProject::MoveIntoPlace(const QString& Extracted, const TLoadProgress
     TTemporaryFolder Replaced(FFolder + ".replaced-");
     if (!Replaced.IsValid())
         ThrowNotWritten(FFolder, Replaced.ErrorString());
-    // The former project stays in its place until a virus scanner lets go of the new one.
     const QString Checked = Extracted + ".checked";
-    std::vector<TRename> Moves = {{Extracted, Checked}};
+    std::vector<TRename> Moves;
     for (const QString& Existing : Conflicts())
         Moves.emplace_back(Existing, Replaced.OpenPath() + '/' + QFileInfo(Existing).fileName());
     for (const QString& Name : FTopNames)
         Moves.emplace_back(Checked + '/' + Name, FFolder + Name);
 
-    constexpr std::chrono::minutes LongestScan(1);
+    constexpr std::chrono::milliseconds LongestScan = std::chrono::minutes(1);
     const QDeadlineTimer End(LongestScan);
     const QString InUse = TranslateText("It is in use by another program.");
     bool IsInUse = false, IsCancelled = false;
-    const auto Failed = RenameTogether(Moves, [&] {
+    const auto KeepWaiting = [&] {
         IsInUse = true;
-        IsCancelled =
-            IsCancelled || (Progress && !Progress(1, TranslateText("Unpacking the project") + '\n' + InUse));
+        const double Waited = 1 - double(End.remainingTime()) / double(LongestScan.count());
+        IsCancelled = IsCancelled ||
+                      (Progress && !Progress(Waited, TranslateText("Unpacking the project") + '\n' + InUse));
         return !IsCancelled && !End.hasExpired();
-    });
+    };
+    // The former project stays in its place until a virus scanner lets go of the new one.
+    auto Failed = RenameTogether(std::array{TRename(Extracted, Checked)}, KeepWaiting);
+    if (!Failed)
+        Failed = RenameTogether(Moves, KeepWaiting);
     if (!Failed)
         return true;
     if (!Failed->NotUndone.empty())

@@ -81,13 +81,20 @@ TTemporaryFolder::TTemporaryFolder(const QString& Stem)
 {
     constexpr quint32 Count = 2'176'782'336; // of names with six characters
     FPath = Stem + QString("%1").arg(QRandomGenerator::system()->bounded(Count), 6, 36, QChar('0'));
-    // For its owner, the system and administrators, and nobody who has rights on the folder around it (P).
+    // For the user, the system and administrators, and nobody who has rights on the folder around it (P).
+    // Not for the owner: what is moved here may be a colleague's.
     // They are accounts of this computer, which a server may not know.
     SECURITY_ATTRIBUTES Rights = {sizeof Rights, nullptr, FALSE};
-    if (!IsOnServer(FPath))
-        ConvertStringSecurityDescriptorToSecurityDescriptorW(
-            L"D:PAI(A;OICI;FA;;;OW)(A;OICI;FA;;;SY)(A;OICI;FA;;;BA)", SDDL_REVISION_1,
-            &Rights.lpSecurityDescriptor, nullptr);
+    if (!IsOnServer(FPath)) {
+        SE_TOKEN_USER User = CurrentUser();
+        wchar_t* Name = nullptr;
+        ConvertSidToStringSidW(&User.Sid, &Name);
+        const QString Text = QString("D:PAI(A;OICI;FA;;;%1)(A;OICI;FA;;;SY)(A;OICI;FA;;;BA)")
+                                 .arg(QString::fromWCharArray(Name));
+        ConvertStringSecurityDescriptorToSecurityDescriptorW(Text.toStdWString().c_str(), SDDL_REVISION_1,
+                                                             &Rights.lpSecurityDescriptor, nullptr);
+        LocalFree(Name);
+    }
     if (CreateDirectoryW(SystemName(FPath).c_str(), &Rights))
         FHandle = reinterpret_cast<std::intptr_t>(THeldFolder(FPath).Release());
     else

@@ -7,8 +7,6 @@
 
 #include <aclapi.h>
 
-#include <array>
-
 namespace {
 
 QString RealPath(const QString& Folder)
@@ -39,12 +37,8 @@ bool IsOwnFolder(const QString& Path)
     if (!Folder.IsOpen() || GetSecurityInfo(Folder.Handle(), SE_FILE_OBJECT, OWNER_SECURITY_INFORMATION,
                                             &Owner, nullptr, nullptr, nullptr, &Descriptor) != ERROR_SUCCESS)
         return false;
-    alignas(TOKEN_USER) std::array<char, sizeof(TOKEN_USER) + SECURITY_MAX_SID_SIZE> User = {};
-    DWORD Size = 0;
-    const bool IsOwn =
-        GetTokenInformation(GetCurrentProcessToken(), TokenUser, User.data(), DWORD(User.size()), &Size) &&
-        (EqualSid(Owner, reinterpret_cast<TOKEN_USER*>(User.data())->User.Sid) ||
-         IsWellKnownSid(Owner, WinBuiltinAdministratorsSid));
+    SE_TOKEN_USER User = CurrentUser();
+    const bool IsOwn = EqualSid(Owner, &User.Sid) || IsWellKnownSid(Owner, WinBuiltinAdministratorsSid);
     LocalFree(Descriptor);
     return IsOwn;
 }

@@ -74,6 +74,14 @@ bool IsOnServer(const QString& Path)
            GetDriveTypeW(Root.c_str()) == DRIVE_REMOTE;
 }
 
+SE_TOKEN_USER CurrentUser()
+{
+    SE_TOKEN_USER User = {};
+    DWORD Size = 0;
+    GetTokenInformation(GetCurrentProcessToken(), TokenUser, &User, sizeof User, &Size);
+    return User;
+}
+
 void MakeWritable(const QString& FileName)
 {
     const std::wstring Name = SystemName(FileName);

@@ -59,6 +59,9 @@ bool IsLink(HANDLE File);
 bool IsSameFile(HANDLE A, HANDLE B);
 bool IsOnServer(const QString& Path);
 
+// The account that this program runs for.
+SE_TOKEN_USER CurrentUser();
+
 // Without this, nothing can take its place, as it can on other systems.
 void MakeWritable(const QString& FileName);
 // These need the access DELETE, and wait for others.
