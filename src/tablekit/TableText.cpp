@@ -4,6 +4,7 @@
 #include "core/text/CellText.h"
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
+#include "platform/CodePage.h"
 #include "platform/SaveFile.h"
 
 namespace {
@@ -167,6 +168,33 @@ private:
     std::vector<TField> FFields;
 };
 
+struct TMissingCharacter // in the system's code page
+{
+};
+
+void Save(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options,
+          bool WithSignature)
+{
+    QSaveFile File(FileName);
+    const auto Check = [&](bool Succeeded) {
+        if (!Succeeded)
+            throw ETextFile(
+                TranslateFormat("Cannot write the file \"%s\": %s", FileName, File.errorString()));
+    };
+    Check(File.open(QIODevice::WriteOnly));
+    if (WithSignature)
+        Check(WriteAll(File, "\xEF\xBB\xBF"));
+    WriteTableText(Table, Options, [&](std::string_view Piece) {
+        if (WithSignature)
+            return Check(WriteAll(File, Piece));
+        const std::optional<QByteArray> Bytes = ToPresentCodePage(Piece);
+        if (!Bytes)
+            throw TMissingCharacter();
+        Check(WriteAll(File, *Bytes));
+    });
+    Check(CommitFile(File));
+}
+
 QStringList ContentLines(const TTableManager& Table, const TTableTextOptions& Options)
 {
     QStringList Lines;
@@ -184,21 +212,18 @@ void WriteTableText(const TTableManager& Table, const TTableTextOptions& Options
     TTextWriter(Table, Options).Write(Write);
 }
 
-void SaveTableText(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options,
-                   bool WithSignature)
+void SaveTableText(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options)
 {
-    QSaveFile File(FileName);
-    const auto Check = [&](bool Succeeded) {
-        if (!Succeeded)
-            throw ETextFile(
-                TranslateFormat("Cannot write the file \"%s\": %s", FileName, File.errorString()));
-    };
-    const auto Write = [&](std::string_view Piece) { Check(WriteAll(File, Piece)); };
-    Check(File.open(QIODevice::WriteOnly));
-    if (WithSignature)
-        Write("\xEF\xBB\xBF");
-    WriteTableText(Table, Options, Write);
-    Check(CommitFile(File));
+    Save(Table, FileName, Options, true);
+}
+
+void ExportTableText(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options)
+{
+    try {
+        Save(Table, FileName, Options, false);
+    } catch (const TMissingCharacter&) {
+        SaveTableText(Table, FileName, Options);
+    }
 }
 
 std::int64_t EstimateTableText(const TTableManager& Table, const TTableBlock& Block)

@@ -25,9 +25,11 @@ struct TTableTextOptions
 // Hands out the text in pieces of whole lines: UTF-8, each line ended by CR LF.
 void WriteTableText(const TTableManager& Table, const TTableTextOptions& Options,
                     const std::function<void(std::string_view)>& Write);
-// Streams the text to a file, which is replaced only when it is complete. Throws ETextFile.
-void SaveTableText(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options,
-                   bool WithSignature);
+// Streams the text to a file, which is replaced only when it is complete: UTF-8 with signature. Throws
+// ETextFile.
+void SaveTableText(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options);
+// The same for spreadsheets, which expect the code page of the system if there is no signature.
+void ExportTableText(const TTableManager& Table, const QString& FileName, const TTableTextOptions& Options);
 // About the number of bytes of the text with 15 digits; judged by the first rows.
 std::int64_t EstimateTableText(const TTableManager& Table, const TTableBlock& Block);
 

@@ -86,7 +86,7 @@ TEST(TableText, ALongExportHasEveryRowWithDescriptionsOnTheFirstTwoOfEachGroup)
     TTableManager Table;
     Rows.Fill(Table, 1);
     const QTemporaryDir Folder;
-    SaveTableText(Table, Folder.filePath("t.txt"), {}, true);
+    SaveTableText(Table, Folder.filePath("t.txt"), {});
 
     QFile File(Folder.filePath("t.txt"));
     ASSERT_TRUE(File.open(QIODevice::ReadOnly));
@@ -102,6 +102,24 @@ TEST(TableText, ALongExportHasEveryRowWithDescriptionsOnTheFirstTwoOfEachGroup)
     EXPECT_TRUE(File.atEnd());
 }
 
+// Which knows the signature of UTF-8, and else takes the system's code page.
+TEST(TableText, AnExportIsReadByASpreadsheet)
+{
+    const QTemporaryDir Folder;
+    for (const char* Soil : {"clay", "Lehm, naß", "粘土, naß"}) {
+        TTableManager Table;
+        Table.AddColumn<TStringContainerColumn>("[m²]").Add(Soil);
+        Table.CreateColumnMap();
+        ExportTableText(Table, Folder.filePath("t.txt"), {});
+        QFile File(Folder.filePath("t.txt"));
+        ASSERT_TRUE(File.open(QIODevice::ReadOnly));
+        const QByteArray Bytes = File.readAll();
+        const QString Text = Bytes.startsWith("\xEF\xBB\xBF") ? QString::fromUtf8(Bytes.mid(3))
+                                                              : QString::fromLocal8Bit(Bytes);
+        EXPECT_EQ(Text.simplified(), QString("[m²] ") + Soil);
+    }
+}
+
 TEST(TableText, AFailedOrCancelledExportLeavesTheOldFile)
 {
     const TSampleNodeTable Rows(30'000, 3);
@@ -109,15 +127,14 @@ TEST(TableText, AFailedOrCancelledExportLeavesTheOldFile)
     Rows.Fill(Table);
     const QTemporaryDir Folder;
     const QString Name = Folder.filePath("t.txt");
-    SaveTableText(Table, Name, {.Block = {.RowEnd = 0}}, false);
+    SaveTableText(Table, Name, {.Block = {.RowEnd = 0}});
     const qint64 Size = QFileInfo(Name).size();
 
-    EXPECT_THROW(
-        SaveTableText(Table, Name, {.Progress = [](double Done) { Done > 0.5 ? throw 1 : void(); }}, false),
-        int);
+    EXPECT_THROW(SaveTableText(Table, Name, {.Progress = [](double Done) { Done > 0.5 ? throw 1 : void(); }}),
+                 int);
     EXPECT_EQ(QFileInfo(Name).size(), Size);
     EXPECT_THAT(QDir(Folder.path()).entryList(QDir::Files | QDir::Hidden), ElementsAre("t.txt"));
-    EXPECT_THROW(SaveTableText(Table, Folder.filePath("no/t.txt"), {}, false), ETextFile);
+    EXPECT_THROW(SaveTableText(Table, Folder.filePath("no/t.txt"), {}), ETextFile);
 }
 
 } // namespace

@@ -33,3 +33,8 @@ QByteArray ToCodePage(const QByteArray& CodePage, const QString& Text)
     QStringEncoder Encoder(ConverterOf(CodePage).constData());
     return Encoder.isValid() ? QByteArray(Encoder.encode(Text)) : Text.toLatin1();
 }
+
+std::optional<QByteArray> ToPresentCodePage(QByteArrayView Utf8)
+{
+    return Utf8.toByteArray();
+}

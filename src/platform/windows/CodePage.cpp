@@ -61,3 +61,12 @@ QByteArray ToCodePage(const QByteArray& CodePage, const QString& Text)
     Convert(Bytes);
     return Bytes;
 }
+
+std::optional<QByteArray> ToPresentCodePage(QByteArrayView Utf8)
+{
+    const QByteArray CodePage = QByteArray::number(GetACP());
+    const QString Text = QString::fromUtf8(Utf8);
+    const QByteArray Bytes = ToCodePage(CodePage, Text);
+    return IsCodePage(CodePage) && FromCodePage(CodePage, Bytes) == Text ? std::optional(Bytes)
+                                                                         : std::nullopt;
+}

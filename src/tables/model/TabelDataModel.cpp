@@ -35,8 +35,7 @@ void TTabelDataModel::AddTableToReport(TReportResultData& Report, int Index, boo
     SaveTableText(Table, FileName,
                   {.Formatted = true,
                    .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText,
-                   .Progress = [&](double) { Report.CheckCancelled(); }},
-                  true);
+                   .Progress = [&](double) { Report.CheckCancelled(); }});
     Report.Add(ChapterNr, Description, FileName);
 }
 

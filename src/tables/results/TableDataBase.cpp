@@ -194,7 +194,7 @@ QStringList TTableDataBase::LeftOut() const
 void TTableDataBase::SaveToFile(const QString& FileName) const
 {
     if (IsInitialized())
-        SaveTableText(FTableManager, FileName, {}, true);
+        SaveTableText(FTableManager, FileName, {});
 }
 
 void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText)
@@ -206,8 +206,7 @@ void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& 
     SaveTableText(FTableManager, FileName,
                   {.Formatted = ConvertText,
                    .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText,
-                   .Progress = [&](double) { Report.CheckCancelled(); }},
-                  true);
+                   .Progress = [&](double) { Report.CheckCancelled(); }});
     Report.Add(ChapterNr, MarkupToReportText(Title), FileName);
 }
 

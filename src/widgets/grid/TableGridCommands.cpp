@@ -229,7 +229,7 @@ bool TTableGrid::ExportToFile(bool OnlySelection, const QString& FileName)
 {
     return IsReady() && !FileName.isEmpty() &&
            RunWithProgress(*this, TranslateText("Exporting..."), [&](const TTableProgress& Progress) {
-               SaveTableText(*FTable, FileName, {.Block = Block(OnlySelection), .Progress = Progress}, false);
+               ExportTableText(*FTable, FileName, {.Block = Block(OnlySelection), .Progress = Progress});
            });
 }
 
@@ -240,7 +240,7 @@ void TTableGrid::DumpTable()
     const QFileInfo Project(FTable->ProjectFileName);
     RunWithProgress(*this, TranslateText("Exporting..."), [&](const TTableProgress& Progress) {
         SaveTableText(*FTable, Project.path() + "/" + Project.completeBaseName() + ".$ss",
-                      {.Progress = Progress}, true);
+                      {.Progress = Progress});
     });
 }
 
