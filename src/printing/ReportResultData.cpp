@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "platform/SaveFile.h"
+#include "platform/ShownPath.h"
 #include "printing/ReportFileName.h"
 
 #include <QDir>
@@ -12,6 +13,7 @@ namespace {
 
 // File systems allow 255; an atomic write needs room for the suffix of its temporary file.
 constexpr int MaxFileNameBytes = 240;
+constexpr int MinTitleLength = 20; // with the number of the chapter
 
 std::vector<int> NumberOf(const TChapter& Chapter)
 {
@@ -50,7 +52,9 @@ QString TReportResultData::ChapterFileName(const QString& Title, const QString& 
 {
     // Otherwise "Phase_1", escaped in the caption of a table, would become "Phase__1".
     static const QRegularExpression Escaped(R"(\\([_^@#\\]))");
-    QString Name = SanitizeReportFileName(QString(Title).replace(Escaped, "\\1")).left(MaxFileNameBytes);
+    const int Room = LongestCommonPath() - int(PlaceOf(FWorkingDirectory + Extension).size());
+    QString Name = SanitizeReportFileName(QString(Title).replace(Escaped, "\\1"))
+                       .left(std::clamp(Room, MinTitleLength, MaxFileNameBytes));
     std::ranges::replace_if(
         Name, [](QChar Character) { return Character < u' '; }, QChar(u' '));
     while (!Name.isEmpty() &&

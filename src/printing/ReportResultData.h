@@ -51,7 +51,8 @@ public:
     int ChaptersWithoutResults = 0; // left out because their step lacks the quantity
 
     // --- Chapters
-    // In the working folder. A title (markup) that is too long for a file name loses its end.
+    // In the working folder. A title (markup) that is too long for a file name loses its end, so that other
+    // programs can open the file in its place.
     QString ChapterFileName(const QString& Title, const QString& Extension) const;
     void Add(const QString& ChapterNr, const QString& Description, const QString& Filename);
     const std::vector<TChapter>& Chapters() const { return FChapterList; }

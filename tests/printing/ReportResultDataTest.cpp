@@ -1,6 +1,7 @@
 #include "printing/ReportResultData.h"
 
 #include "core/text/Xml.h"
+#include "platform/ShownPath.h"
 #include "support/FullDisk.h"
 #include "support/ProjectFolder.h"
 
@@ -32,9 +33,10 @@ TEST(ReportResultData, ALongTitleStillGivesAFileThatCanBeReplaced)
     const TProjectFolder Folder;
     TReportResultData Report;
     Report.SetWorkingDirectory(Folder(""));
-    for (const QString Word : {"开挖", "𠮷"}) {
+    for (const QString Word : {"开挖", "𠮷", "wall "}) {
         const QString FileName = Report.ChapterFileName("2.1.3 ../a\n" + Word.repeated(200), ".PNG");
         EXPECT_TRUE(FileName.startsWith(Folder("2.1.3 .._a " + Word)) && FileName.endsWith(".PNG"));
+        EXPECT_LE(FileName.size(), LongestCommonPath());
         SaveReportFile(FileName, "old");
         SaveReportFile(FileName, "newer");
         EXPECT_TRUE(Folder.Contents().contains(QFileInfo(FileName).fileName()));
