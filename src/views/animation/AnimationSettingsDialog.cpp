@@ -317,9 +317,11 @@ std::vector<TStep> TFrmAnimationSettings::StepList() const
 
 TAnimationJob TFrmAnimationSettings::Job() const
 {
+    // Most codecs of the system refuse other sides than multiples of 4.
+    const auto Side = [&](int Pixels) { return SystemCodec() ? std::max(4, Pixels / 4 * 4) : Pixels; };
     return {.AnimationFilename = AnimationFilename(),
-            .Format = {FSettings.ImageWidth, FSettings.ImageHeight, FrameTimeOf(FSettings.AnimationSpeed),
-                       Codec(), FSettings.Quality, SystemCodec()},
+            .Format = {Side(FSettings.ImageWidth), Side(FSettings.ImageHeight),
+                       FrameTimeOf(FSettings.AnimationSpeed), Codec(), FSettings.Quality, SystemCodec()},
             .StepList = StepList(),
             .UseCurrent = FSettings.UseCurrentLegendAndDeformation,
             .Elements = {FSettings.ShowTitle, FSettings.ShowLegend,
