@@ -22,6 +22,9 @@ using TKeepWaiting = std::function<bool()>;
 [[nodiscard]] bool RenameFile(const QString& From, const QString& To, TExisting Existing,
                               const TKeepWaiting& KeepWaiting = {});
 bool RemoveFile(const QString& FileName);
+// Whether another program keeps a file open, so that it can't be replaced everywhere. The last error of the
+// system then says so.
+bool IsHeld(const QString& FileName, std::chrono::milliseconds Patience = std::chrono::seconds(2));
 
 // Whether a program that runs has locked that file as QLockFile does, so that it must not be removed.
 bool IsLockHeld(const QString& FileName);

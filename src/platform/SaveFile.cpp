@@ -3,6 +3,8 @@
 #include "platform/FlushHandle.h"
 #include "platform/HeldFiles.h"
 
+#include <QFileInfo>
+
 namespace {
 
 // Only classes derived from QIODevice can set the reason of a failure.
@@ -24,6 +26,17 @@ bool Flush(QFileDevice& File, bool (*IsTaken)(int Handle))
         return true;
     TReasonOf::Set(File, qt_error_string());
     return false;
+}
+
+// "video 2.avi" for "video.avi".
+QString UnusedNameBeside(const QFileInfo& File)
+{
+    const QString Suffix = File.suffix().isEmpty() ? QString() : '.' + File.suffix();
+    for (int Number = 2;; ++Number)
+        if (const QString Name =
+                File.path() + '/' + File.completeBaseName() + ' ' + QString::number(Number) + Suffix;
+            !QFileInfo::exists(Name))
+            return Name;
 }
 
 } // namespace
@@ -58,12 +71,30 @@ bool CommitFile(QSaveFile& File)
     if (!FlushToDisk(File))
         return false;
     GiveName(File.handle(), File.fileName(), TExisting::IsReplaced);
-    return File.commit();
+    if (File.commit())
+        return true;
+    if (IsHeld(File.fileName(), {})) // for Qt, access is denied
+        TReasonOf::Set(File, qt_error_string());
+    return false;
 }
 
 bool TakeName(QSaveFile& File)
 {
     return GiveName(File.handle(), File.fileName(), TExisting::Stays);
+}
+
+QString CommitUnderAnyName(QSaveFile& File)
+{
+    if (!FlushToDisk(File))
+        return {};
+    if (!GiveName(File.handle(), File.fileName(), TExisting::IsReplaced))
+        if (const QString Other = UnusedNameBeside(QFileInfo(File.fileName()));
+            GiveName(File.handle(), Other, TExisting::Stays)) {
+            File.cancelWriting(); // Qt closes it, and finds nothing to delete under its former name
+            std::ignore = File.commit();
+            return Other;
+        }
+    return CommitFile(File) ? File.fileName() : QString();
 }
 
 qint64 TSaveFile::writeData(const char* Data, qint64 Size)

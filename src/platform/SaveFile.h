@@ -21,6 +21,9 @@
 // Use this instead of QSaveFile::commit, which replaces the target also by a file that has not arrived, and
 // reports success.
 [[nodiscard]] bool CommitFile(QSaveFile& File);
+// For what took long to make: if another program keeps the target open, the new file gets a free name beside
+// it. Returns its name, or an empty one if it could not be saved.
+[[nodiscard]] QString CommitUnderAnyName(QSaveFile& File);
 
 // Use this between FlushToDisk and CommitFile if the file was missing. If it returns false, another program
 // may have created it, and CommitFile would replace that: for some seconds, Windows does not see what others

@@ -313,7 +313,7 @@ TEST_F(Animation, StepsRunInTheOrderOfTheirPhasesAndImagesAreKeptOnRequest)
     const std::vector<QImage> InOrder = Record(View.Document);
     std::ranges::sort(Job.StepList, {}, &TStep::Step);
     OverrideToggle("OUTPUT_ANIMATION_KEEP_IMAGES", true);
-    const QString Kept = RecordAnimation(View.Document, Job);
+    const QString Kept = RecordAnimation(View.Document, Job).ImageFolder;
     OverrideToggle("OUTPUT_ANIMATION_KEEP_IMAGES", {});
     ASSERT_FALSE(Kept.isEmpty());
     QDir Images(Kept);

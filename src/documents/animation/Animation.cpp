@@ -60,7 +60,7 @@ public:
     {
     }
 
-    QString Record()
+    TRecordedAnimation Record()
     {
         FWriter.CheckRoomFor(FrameCount());
         if (FrameCount() > 0) {
@@ -69,8 +69,7 @@ public:
             RenderFrames();
         }
         ShowStatus(TranslateText("Saving..."), 100);
-        FWriter.Finish();
-        return FImageFolder ? FImageFolder->Path() : QString();
+        return {FWriter.Finish(), FImageFolder ? FImageFolder->Path() : QString()};
     }
 
 private:
@@ -310,8 +309,8 @@ int FrameTimeOf(double FramesPerSecond)
     return std::max(1, int(std::nearbyint(1000 / std::max(1.0, FramesPerSecond))));
 }
 
-QString RecordAnimation(const TVisualizationData& Document, const TAnimationJob& Job,
-                        const TAnimationProgress& Progress)
+TRecordedAnimation RecordAnimation(const TVisualizationData& Document, const TAnimationJob& Job,
+                                   const TAnimationProgress& Progress)
 {
     if (!QFileInfo(Job.AnimationFilename).absoluteDir().mkpath("."))
         throw EAviWriter(TranslateText("Could not create the folder to save the animation to."));

@@ -44,6 +44,12 @@ struct TAnimationProgress
     std::function<void(const QImage& Frame)> OnFrame{};
 };
 
+struct TRecordedAnimation
+{
+    QString FileName;    // another one than wanted if a player has that open
+    QString ImageFolder; // with the toggle OUTPUT_ANIMATION_KEEP_IMAGES, which keeps the frames as bitmaps
+};
+
 // Milliseconds per frame, at least 1. A speed below one frame per second counts as 1.
 int FrameTimeOf(double FramesPerSecond);
 
@@ -53,8 +59,5 @@ int FrameTimeOf(double FramesPerSecond);
 //
 // The file is replaced only by a complete video. Throws EAnimationCancelled, EAnimationStep, EAviWriter, and
 // whatever drawing throws.
-//
-// With the toggle OUTPUT_ANIMATION_KEEP_IMAGES the frames also stay as bitmaps in a temporary folder, which
-// is returned; otherwise the result is empty.
-QString RecordAnimation(const TVisualizationData& Document, const TAnimationJob& Job,
-                        const TAnimationProgress& Progress = {});
+TRecordedAnimation RecordAnimation(const TVisualizationData& Document, const TAnimationJob& Job,
+                                   const TAnimationProgress& Progress = {});

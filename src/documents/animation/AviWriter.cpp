@@ -1,6 +1,7 @@
 #include "documents/animation/AviWriter.h"
 
 #include "core/text/Translate.h"
+#include "platform/HeldFiles.h"
 #include "platform/SaveFile.h"
 
 #include <QBuffer>
@@ -88,6 +89,12 @@ QString DescriptionOf(TAviCodec Codec)
     return Codec == TAviCodec::MotionJpeg ? "Motion JPEG" : "Uncompressed";
 }
 
+QString AviFileIsHeld()
+{
+    return TranslateText("The animation file seems to be locked by another process. Is it currently opened "
+                         "in another program?");
+}
+
 TAviWriter::TAviWriter(const QString& FileName, const TAviFormat& Format) : FFormat(Format), FFile(FileName)
 {
     Q_ASSERT(Format.FrameTime > 0);
@@ -95,10 +102,11 @@ TAviWriter::TAviWriter(const QString& FileName, const TAviFormat& Format) : FFor
         std::max(Format.Width, Format.Height) > TAviFormat::MaxSide)
         throw EAviWriter(TranslateFormat("The width and height of a video must be between 1 and %d pixels.",
                                          TAviFormat::MaxSide));
+    if (IsHeld(FileName))
+        throw EAviWriter(AviFileIsHeld());
     if (!FFile.open(QFile::WriteOnly))
         throw EAviWriter((QFileInfo(FileName).isFile()
-                              ? TranslateText("The animation file seems to be locked by another process. Is "
-                                              "it currently opened in another program?")
+                              ? AviFileIsHeld()
                               : TranslateText("Failed to create AVI video work file")) +
                          u'\n' + FFile.errorString());
     FBitmapHeader = BitmapHeader(Format);
@@ -180,7 +188,7 @@ void TAviWriter::AddFrame(const QImage& Image)
     ++FFrameCount;
 }
 
-void TAviWriter::Finish()
+QString TAviWriter::Finish()
 {
     if (FFrameCount == 0)
         throw EAviWriter(TranslateText("No bitmaps on the Bitmaps list"));
@@ -188,8 +196,10 @@ void TAviWriter::Finish()
     if (!FlushToDisk(FFile) || !FFile.seek(0))
         ThrowWriteError();
     Write(Header());
-    if (!CommitFile(FFile))
+    const QString Name = CommitUnderAnyName(FFile);
+    if (Name.isEmpty())
         ThrowWriteError();
+    return Name;
 }
 
 void TAviWriter::Write(const QByteArray& Bytes)

@@ -31,6 +31,9 @@ struct TAviFormat
     std::shared_ptr<TVideoCodec> SystemCodec{}; // for TAviCodec::System
 };
 
+// What the user reads when the file is open in a player.
+QString AviFileIsHeld();
+
 // Writes an AVI file with one video stream. Frames go straight to a
 // temporary file beside the target. Only Finish replaces the target; without it nothing is left behind.
 // All functions throw EAviWriter.
@@ -46,7 +49,8 @@ public:
     void CheckRoomFor(qint64 FrameCount) const;
     // The image has the size of the format.
     void AddFrame(const QImage& Image);
-    void Finish();
+    // Returns the name of the video: another one if a player has opened the target meanwhile.
+    QString Finish();
 
 private:
     QByteArray Header() const;

@@ -31,6 +31,11 @@ bool RemoveFile(const QString& FileName)
     return QFile::remove(FileName);
 }
 
+bool IsHeld(const QString&, std::chrono::milliseconds)
+{
+    return false;
+}
+
 bool IsLockHeld(const QString& FileName)
 {
     const int Handle = open(QFile::encodeName(FileName).constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);

@@ -57,6 +57,16 @@ bool RemoveFile(const QString& FileName)
     return File.IsOpen() && DeleteOpened(File.Handle());
 }
 
+// Servers refuse to replace what anybody has open, however he shares it.
+bool IsHeld(const QString& FileName, std::chrono::milliseconds Patience)
+{
+    const HANDLE Opened = OpenHandle(FileName, DELETE, 0, 0, Patience);
+    if (Opened == INVALID_HANDLE_VALUE)
+        return GetLastError() == ERROR_SHARING_VIOLATION;
+    CloseHandle(Opened);
+    return false;
+}
+
 // It could not be removed anyway.
 bool IsLockHeld(const QString&)
 {

@@ -19,11 +19,16 @@ namespace {
 
 constexpr QSize PreviewSize{480, 360};
 
-void OfferVideo(const QString& FileName, const QString& ImageFolder, bool OpensAtOnce)
+void OfferVideo(const TRecordedAnimation& Video, const QString& WantedName, bool OpensAtOnce)
 {
+    const auto& [FileName, ImageFolder] = Video;
     const QString Caption = TranslateText("Create animation");
     QString Text =
         TranslateFormat("Animation is finished and saved as %s.", QDir::toNativeSeparators(FileName));
+    if (FileName != WantedName) {
+        Text = AviFileIsHeld() + u'\n' + Text;
+        OpensAtOnce = false;
+    }
     if (!ImageFolder.isEmpty())
         Text += u'\n' + TranslateFormat("Its frames are in %s.", QDir::toNativeSeparators(ImageFolder));
     if ((OpensAtOnce || AskYesNo(Text + u'\n' + TranslateText("Do you want to open it?"), Caption)) &&
@@ -59,9 +64,10 @@ void TFrmAnimationNotification::CreateAnimation(TFrmVisualization& View)
                    : Reason;
     };
     try {
-        const QString ImageFolder = TFrmAnimationNotification(&View, {Job.Format.Width, Job.Format.Height})
-                                        .Record(View.Document(), Job);
-        OfferVideo(Job.AnimationFilename, ImageFolder, Settings.ShowAnimation());
+        const TRecordedAnimation Video =
+            TFrmAnimationNotification(&View, {Job.Format.Width, Job.Format.Height})
+                .Record(View.Document(), Job);
+        OfferVideo(Video, Job.AnimationFilename, Settings.ShowAnimation());
     } catch (const EAnimationCancelled& Cancelled) {
         ShowInfoMessage(WithOutcome(Cancelled.Message()), Caption);
     } catch (const EAnimationStep& Error) {
@@ -100,7 +106,8 @@ TFrmAnimationNotification::TFrmAnimationNotification(QWidget* Parent, const QSiz
     FinishConstruction();
 }
 
-QString TFrmAnimationNotification::Record(const TVisualizationData& Document, const TAnimationJob& Job)
+TRecordedAnimation TFrmAnimationNotification::Record(const TVisualizationData& Document,
+                                                     const TAnimationJob& Job)
 {
     show();
     LetAppear(*this);

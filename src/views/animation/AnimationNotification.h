@@ -8,6 +8,7 @@ class QPushButton;
 class TFrmVisualization;
 class TVisualizationData;
 struct TAnimationJob;
+struct TRecordedAnimation;
 
 // The window that shows the progress and the latest frame while an animation is recorded.
 class TFrmAnimationNotification : public TPlacedDialog
@@ -23,7 +24,7 @@ public:
 private:
     TFrmAnimationNotification(QWidget* Parent, const QSize& FrameSize);
     // Returns and throws as RecordAnimation.
-    QString Record(const TVisualizationData& Document, const TAnimationJob& Job);
+    TRecordedAnimation Record(const TVisualizationData& Document, const TAnimationJob& Job);
     bool ShowStatus(const QString& Status, int Percent);
     void ShowFrame(const QImage& Frame);
 

@@ -108,6 +108,16 @@ TEST(HeldFile, StaysAsItIsWhenTheOtherProgramKeepsIt)
     }
 }
 
+TEST(HeldFile, IsNamedAsTheReasonWhyItCouldNotBeReplaced)
+{
+    const TProjectFolder Folder({"report.pdf"});
+    const THolder Reader(Folder("report.pdf"));
+    QSaveFile File(Folder("report.pdf"));
+    ASSERT_TRUE(File.open(QIODevice::WriteOnly));
+    EXPECT_FALSE(CommitFile(File));
+    EXPECT_EQ(File.errorString(), qt_error_string(ERROR_SHARING_VIOLATION));
+}
+
 TEST(HeldFile, IsReadWhenTheOtherProgramHasWrittenIt)
 {
     const TProjectFolder Folder({"step"});
