@@ -2,6 +2,7 @@
 
 #include "platform/FlushHandle.h"
 #include "platform/HeldFiles.h"
+#include "platform/Links.h"
 
 #include <QFileInfo>
 
@@ -28,15 +29,20 @@ bool Flush(QFileDevice& File, bool (*IsTaken)(int Handle))
     return false;
 }
 
-// "video 2.avi" for "video.avi".
-QString UnusedNameBeside(const QFileInfo& File)
+// Names the file "video 2.avi" instead of "video.avi", or with the next number that is free. Returns an empty
+// name if that is refused, too.
+QString GiveNameBeside(const QSaveFile& File)
 {
-    const QString Suffix = File.suffix().isEmpty() ? QString() : '.' + File.suffix();
-    for (int Number = 2;; ++Number)
-        if (const QString Name =
-                File.path() + '/' + File.completeBaseName() + ' ' + QString::number(Number) + Suffix;
-            !QFileInfo::exists(Name))
+    const QFileInfo Target(BehindLinks(File.fileName())); // Qt writes beside that, perhaps on another drive
+    const QString Suffix = Target.suffix().isEmpty() ? QString() : '.' + Target.suffix();
+    for (int Number = 2;; ++Number) {
+        const QString Name =
+            Target.path() + '/' + Target.completeBaseName() + ' ' + QString::number(Number) + Suffix;
+        if (GiveName(File.handle(), Name, TExisting::Stays))
             return Name;
+        if (!QFileInfo::exists(Name))
+            return {};
+    }
 }
 
 } // namespace
@@ -88,8 +94,7 @@ QString CommitUnderAnyName(QSaveFile& File)
     if (!FlushToDisk(File))
         return {};
     if (!GiveName(File.handle(), File.fileName(), TExisting::IsReplaced))
-        if (const QString Other = UnusedNameBeside(QFileInfo(File.fileName()));
-            GiveName(File.handle(), Other, TExisting::Stays)) {
+        if (const QString Other = GiveNameBeside(File); !Other.isEmpty()) {
             File.cancelWriting(); // Qt closes it, and finds nothing to delete under its former name
             std::ignore = File.commit();
             return Other;

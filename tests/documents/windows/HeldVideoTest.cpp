@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 TEST(AviWriter, LosesNoVideoWhileAPlayerShowsTheFormerOne)
 {
-    const TProjectFolder Folder({"a.avi"});
+    const TProjectFolder Folder({"a 2.avi", "a.avi"});
     const TAviFormat Format{.Width = 8, .Height = 8};
     const TDriveHabits Player{.FileInUse = Folder("a.avi")};
     {
@@ -20,7 +20,7 @@ TEST(AviWriter, LosesNoVideoWhileAPlayerShowsTheFormerOne)
     TAviWriter Writer(Folder("a.avi"), Format);
     Writer.AddFrame(QImage(8, 8, QImage::Format_RGB32));
     const TOtherDrive Playing(Folder(""), Player); // since the first frame
-    EXPECT_EQ(Writer.Finish(), Folder("a 2.avi"));
-    EXPECT_EQ(TAviFile(Folder("a 2.avi")).Frames.size(), 1);
-    EXPECT_THAT(Folder.Contents(), ElementsAre("a 2.avi", "a.avi"));
+    EXPECT_EQ(Writer.Finish(), Folder("a 3.avi"));
+    EXPECT_EQ(TAviFile(Folder("a 3.avi")).Frames.size(), 1);
+    EXPECT_THAT(Folder.Contents(), ElementsAre("a 2.avi", "a 3.avi", "a.avi"));
 }
