@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "platform/CrashReport.h"
 #include "platform/Desktop.h"
+#include "render/gl/OpenGLErrors.h"
 #include "widgets/MessageBoxes.h"
 
 #include <QDebug>
@@ -41,9 +42,15 @@ bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
         const QString Message = dynamic_cast<const std::bad_alloc*>(&Exception)
                                     ? TranslateText("Not enough memory.")
                                     : QString::fromUtf8(Exception.what());
+        const QString Consequence = dynamic_cast<const ELostContext*>(&Exception)
+                                        ? QString()
+                                        : TranslateText("You can go on working.");
         // Later, and in the main thread: this may be the middle of painting.
         QMetaObject::invokeMethod(
-            this, [=, this, Report = CrashReport(Exception)] { ShowReport(Message, Report, IsUserInput); },
+            this,
+            [=, this, Report = CrashReport(Exception)] {
+                ShowReport(Message, Consequence, Report, IsUserInput);
+            },
             Qt::QueuedConnection);
         return false;
     }
@@ -51,13 +58,14 @@ bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
 
 // A failure while painting recurs when the report window closes, so it is reported once. A failure caused by
 // user input is reported every time.
-void TSvkApplication::ShowReport(const QString& Message, const QString& Report, bool IsUserInput)
+void TSvkApplication::ShowReport(const QString& Message, const QString& Consequence, const QString& Report,
+                                 bool IsUserInput)
 {
     if (FWindow || (FReported.contains(Message) && !IsUserInput))
         return;
     FReported.insert(Message);
     qCritical().noquote() << Report;
-    FWindow = new TFrmCrashReport(Message, TranslateText("You can go on working."), Report, TopAppWindow());
+    FWindow = new TFrmCrashReport(Message, Consequence, Report, TopAppWindow());
     FWindow->setAttribute(Qt::WA_DeleteOnClose);
     FWindow->open();
 }

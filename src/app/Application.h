@@ -18,7 +18,8 @@ public:
     bool notify(QObject* Receiver, QEvent* Event) override;
 
 private:
-    void ShowReport(const QString& Message, const QString& Report, bool IsUserInput);
+    void ShowReport(const QString& Message, const QString& Consequence, const QString& Report,
+                    bool IsUserInput);
 
     QPointer<TFrmCrashReport> FWindow;
     QSet<QString> FReported;

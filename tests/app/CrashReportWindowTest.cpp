@@ -2,6 +2,7 @@
 
 #include "../render/TestView.h"
 #include "app/Application.h"
+#include "render/gl/OpenGLErrors.h"
 #include "views/panels/Plot.h"
 
 #include <gtest/gtest.h>
@@ -107,4 +108,14 @@ TEST(CrashReportWindow, ReportsAPlotThatCannotBeDrawnOutsideItsPaintEvent)
     View.Renderer.Fails = false;
     const QImage Picture = Canvas.grabFramebuffer();
     EXPECT_EQ(Picture.pixelColor(Picture.width() / 2, 0), QColor(0xD0, 0xD0, 0xD0));
+}
+
+TEST(CrashReportWindow, DoesNotSendTheUserOnWithoutAGraphicsCard)
+{
+#ifdef __SANITIZE_ADDRESS__
+    const __lsan::ScopedDisabler NoSearch; // Qt loses its event when an exception passes through
+#endif
+    QMetaObject::invokeMethod(
+        qApp, [] { throw ELostContext(); }, Qt::QueuedConnection);
+    EXPECT_EQ(ShownText(), "The graphics card is not responding. Please start the program again.");
 }

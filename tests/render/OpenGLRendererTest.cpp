@@ -5,12 +5,14 @@
 #include "render/gl/OpenGLErrors.h"
 #include "render/gl/OpenGLSupport.h"
 
+#include "core/program/Log.h"
 #include "platform/SettingsStore.h"
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QOpenGLBuffer>
 #include <QOpenGLWindow>
+#include <QScopeGuard>
 
 #include <numbers>
 
@@ -563,19 +565,53 @@ TEST(OpenGLRenderer, DrawsTheNeighboursOfANaNTriangle)
     EXPECT_EQ(PixelAt(View.Draw(), 90, 100), (std::array{0, 0, 0}));
 }
 
-TEST(OpenGLRenderer, ReportsAnOpenGLError)
+// Drivers have their quirks, and the picture is right all the same.
+TEST(OpenGLRenderer, KeepsAPictureInWhichTheDriverFindsAnError)
+{
+    TView3D View;
+    AddCube(View.Data, View.Rgb(180, 140, 60));
+    View.Fit();
+    bool Fails = false;
+    const auto Colors = [&](int Index) {
+        if (Fails && Index == clPrintBackground)
+            QOpenGLContext::currentContext()->functions()->glEnable(0xFFFF);
+        return View.ColorOf(Index);
+    };
+    QLoggingCategory::setFilterRules("sorvik.diagnostics.debug=true");
+    const auto Restore = qScopeGuard([] {
+        LogSettings().Sink = nullptr;
+        QLoggingCategory::setFilterRules({});
+    });
+    QStringList Logged;
+    LogSettings().Sink = [&](TLogLevel, const QString& Text) {
+        Logged << Text;
+        return true;
+    };
+    for (int Level : {2, 5}) {
+        View.Settings.SetHardwareMode(Level);
+        TOpenGLRenderer Renderer({&View.Data, &View.World, &View.Output, &View.Settings, Colors});
+        Fails = false;
+        const QImage Expected = Renderer.Picture({200, 200});
+        Fails = true;
+        Renderer.Release(); // its buffers are filled again
+        EXPECT_TRUE(Renderer.Picture({200, 200}) == Expected) << "level " << Level;
+        EXPECT_TRUE(Renderer.Picture({200, 200}) == Expected) << "level " << Level;
+    }
+    EXPECT_EQ(Logged, QStringList("GL error 1280: invalid enumerant; caller=DoRender"));
+}
+
+TEST(OpenGLRenderer, ReportsAnIncompleteFramebuffer)
 {
     const auto Context = MakeOffscreenContext();
     const auto Surface = MakeOffscreenSurface(Context->format());
     const TCurrentContext Current(*Context, *Surface);
-    Context->functions()->glEnable(0xFFFF);
-    try {
-        std::ignore = CheckGLError("DoRender");
-        FAIL() << "no error was raised";
-    } catch (const EOpenGL& Error) {
-        EXPECT_EQ(Error.Message(), QStringLiteral("GL error 1280: invalid enumerant; caller=DoRender"));
-    }
-    EXPECT_TRUE(CheckGLError("DoRender"));
+    QOpenGLFunctions& GL = *Context->functions();
+    GLuint Empty = 0;
+    GL.glGenFramebuffers(1, &Empty);
+    GL.glBindFramebuffer(GL_FRAMEBUFFER, Empty);
+    GL.glClear(GL_COLOR_BUFFER_BIT);
+    EXPECT_THROW(std::ignore = CheckGLError("DoRender"), EOpenGL);
+    GL.glDeleteFramebuffers(1, &Empty);
 }
 
 TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)

@@ -87,15 +87,18 @@ void TBufferDrawer::EndFrame()
 
 template <typename T> void TBufferDrawer::Fill(QOpenGLBuffer& Buffer, std::span<const T> Values)
 {
+    const auto CheckMemory = [] {
+        if (!CheckGLError("DoRender"))
+            throw EGpuMemory();
+    };
+    CheckMemory(); // drivers keep only the first error
     Buffer.create();
     Buffer.bind();
     // Not allocate(), whose size is an int.
     const GLenum Target =
         Buffer.type() == QOpenGLBuffer::IndexBuffer ? GL_ELEMENT_ARRAY_BUFFER : GL_ARRAY_BUFFER;
     GL.glBufferData(Target, qopengl_GLsizeiptr(Values.size_bytes()), Values.data(), GL_STATIC_DRAW);
-    // Drivers may crash when they draw from a buffer without memory.
-    if (!CheckGLError("DoRender"))
-        throw EGpuMemory();
+    CheckMemory(); // drivers may crash when they draw from a buffer without memory
 }
 
 void TBufferDrawer::SetArray(TShaderAttribute Attribute, int Components, GLenum Type, int Stride,

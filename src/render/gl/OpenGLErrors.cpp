@@ -1,9 +1,11 @@
 #include "render/gl/OpenGLErrors.h"
 
+#include "core/program/Log.h"
 #include "core/text/Translate.h"
 
 #include <QOpenGLContext>
 #include <QOpenGLFunctions>
+#include <QSet>
 
 #include <GL/glu.h>
 
@@ -17,6 +19,12 @@ EGpuMemory::EGpuMemory()
 {
 }
 
+ELostContext::ELostContext()
+    : EOpenGL(TranslateText(
+          QStringLiteral("The graphics card is not responding. Please start the program again.")))
+{
+}
+
 void ClearGLErrors()
 {
     // A lost context returns errors forever.
@@ -27,17 +35,31 @@ void ClearGLErrors()
 
 bool CheckGLError(const char* Caller)
 {
-    const GLenum Error = QOpenGLContext::currentContext()->functions()->glGetError();
-    if (Error == GL_NO_ERROR)
-        return true;
-    if (Error == GL_OUT_OF_MEMORY) {
-        ClearGLErrors();
-        return false;
+    constexpr int Endless = 10; // a lost context returns errors forever
+    bool HasMemory = true;
+    for (int Count = 0; Count < Endless; ++Count) {
+        const GLenum Error = QOpenGLContext::currentContext()->functions()->glGetError();
+        if (Error == GL_NO_ERROR)
+            return HasMemory;
+        if (Error == GL_CONTEXT_LOST)
+            break;
+        if (Error == GL_OUT_OF_MEMORY) {
+            HasMemory = false;
+            continue;
+        }
+        const auto* Name = reinterpret_cast<const char*>(gluErrorString(Error));
+        const QString Text = QStringLiteral("GL error %1: %2; caller=%3")
+                                 .arg(Error)
+                                 .arg(QString::fromLatin1(Name ? Name : ""), QString::fromLatin1(Caller));
+        if (Error == GL_INVALID_FRAMEBUFFER_OPERATION)
+            throw EOpenGL(Text);
+        static QSet<QString> Logged; // it may come in every frame
+        if (!Logged.contains(Text)) {
+            Logged.insert(Text);
+            LogDebugMessage(Text);
+        }
     }
-    const auto* Text = reinterpret_cast<const char*>(gluErrorString(Error));
-    throw EOpenGL(QStringLiteral("GL error %1: %2; caller=%3")
-                      .arg(Error)
-                      .arg(QString::fromLatin1(Text ? Text : ""), QString::fromLatin1(Caller)));
+    throw ELostContext();
 }
 
 void AddOutOfMemory()

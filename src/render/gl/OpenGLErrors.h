@@ -14,8 +14,17 @@ public:
     EGpuMemory();
 };
 
-// Throws the pending OpenGL error, if any; Caller names the place. Returns false when the GPU ran out of
-// memory: less may still fit.
+// The driver has lost the contexts of this program, for example with a remote desktop session. New ones can't
+// replace them, because Qt keeps its own.
+class ELostContext : public EOpenGL
+{
+public:
+    ELostContext();
+};
+
+// Asks for errors since the last call; Caller names the place. Returns false when the GPU ran out of memory:
+// less may still fit. Throws when nothing was drawn: the framebuffer is incomplete, or the context is lost.
+// Drivers report other errors for pictures that are right, so these only go to the log.
 [[nodiscard]] bool CheckGLError(const char* Caller);
 void ClearGLErrors();
 

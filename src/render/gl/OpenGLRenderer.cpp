@@ -246,7 +246,7 @@ QImage TOpenGLRenderer::Picture(const QSize& Size, const TPictureOptions& Option
             TranslateText(QStringLiteral("Pictures need OpenGL, which this computer does not offer.")));
     const TCurrentContext Current(*Context, *FSurface);
     if (!Current.IsCurrent())
-        throw EOpenGL(TranslateText(QStringLiteral("The graphics card is not responding.")));
+        throw ELostContext();
     const TFramebufferKeeper Keeper;
     const auto Camera = (Options.Camera ? Options.Camera : View().PlotWorld)->Clone();
     Camera->SetDrawingSize(Size.width(), Size.height());
