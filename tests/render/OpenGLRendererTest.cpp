@@ -146,6 +146,20 @@ TEST(OpenGLRenderer, KeepsAntiAliasedLinesOnTileBorders)
         }
 }
 
+// A print at 600 dpi has lines wider than most drivers draw.
+TEST(OpenGLRenderer, DrawsLinesWiderThanTheDriverDoes)
+{
+    TView2D View(1000);
+    View.World.SetBoundingBox({{0, 0, 0}, {1000, 1000, 0}});
+    View.Data.AddPlotRecLinePieces(layerMain).AddLine({500, 0, 0}, {500, 1000, 0}, 0);
+    constexpr int Width = 600;
+    const QImage Image = View.Renderer.Picture({1000, 1000}, {.FontResolution = 96 * Width});
+    int Black = 0;
+    for (int X = 0; X < Image.width(); ++X)
+        Black += PixelAt(Image, X, 500)[0] == 0;
+    EXPECT_EQ(Black, Width);
+}
+
 // They need more digits than a float has.
 TEST(OpenGLRenderer, DrawsMapCoordinatesWhereTheyAre)
 {

@@ -6,6 +6,7 @@
 
 #include <QOpenGLContext>
 
+#include <cmath>
 #include <cstddef>
 
 namespace {
@@ -54,6 +55,9 @@ TBufferDrawer::TBufferDrawer(QOpenGLContext& Context)
       FProvokingVertex(reinterpret_cast<TProvokingVertex>(Context.getProcAddress("glProvokingVertex")))
 {
     FArrays.create();
+    float Range[2] = {1, 1};
+    GL.glGetFloatv(GL_ALIASED_LINE_WIDTH_RANGE, Range);
+    FMaxLineWidth = Range[1];
 }
 
 QOpenGLShaderProgram& TBufferDrawer::BindProgram(int Features)
@@ -116,7 +120,10 @@ void TBufferDrawer::Draw(TBatch& Batch)
     if (Batch.ItemCount() == 0 || Opacity == 0)
         return;
     SetState(Batch.State, Opacity);
-    const bool HasLineQuads = LosesLines() && IsLine(Batch);
+    // Drivers round the width of a line, and then limit it.
+    const float LineWidth =
+        LosesLines() ? LineWidthInPixels(Batch.State) : std::round(LineWidthInPixels(Batch.State));
+    const bool HasLineQuads = IsLine(Batch) && (LosesLines() || (LineWidth > FMaxLineWidth && !IsPicking()));
     if (HasLineQuads) {
         GL.glDisable(GL_CULL_FACE);
         GL.glDisable(GL_POLYGON_OFFSET_FILL);
@@ -157,7 +164,7 @@ void TBufferDrawer::Draw(TBatch& Batch)
         Program.setUniformValue("u_PixelRatio", float(FFrame.PixelRatio));
     }
     if (HasLineQuads)
-        Program.setUniformValue("u_LineWidth", LineWidthInPixels(Batch.State));
+        Program.setUniformValue("u_LineWidth", LineWidth);
     if (IsStippled || HasLineQuads)
         Program.setUniformValue("u_Size", float(FFrame.View.Width), float(FFrame.View.Height));
 

@@ -52,6 +52,7 @@ private:
 
     using TProvokingVertex = void(QOPENGLF_APIENTRYP)(GLenum);
     TProvokingVertex FProvokingVertex;
+    float FMaxLineWidth; // of the driver, in pixels
     std::map<int, std::unique_ptr<QOpenGLShaderProgram>> FPrograms;
     std::map<const TUnitShape*, TShapeBuffers> FShapes;
     QOpenGLVertexArrayObject FArrays;
