@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/TextEdges.h"
 #include "printing/PrintSettings.h"
 
 #include <QImage>
@@ -11,7 +12,7 @@
 // show it at its true size. Throws std::bad_alloc.
 template <typename TPaint> QImage PaintedImage(const QSize& Size, int PixelsPerInch, const TPaint& Paint)
 {
-    QImage Image(Size, QImage::Format_RGB32);
+    QImage Image(Size, HasColoredTextEdges() ? QImage::Format_RGBX8888 : QImage::Format_RGB32);
     if (Image.isNull())
         throw std::bad_alloc();
     Image.fill(Qt::white);
@@ -19,6 +20,7 @@ template <typename TPaint> QImage PaintedImage(const QSize& Size, int PixelsPerI
         QPainter Painter(&Image);
         Paint(Painter);
     }
+    Image.convertTo(QImage::Format_RGB32);
     // Only now, because painters size their fonts by it.
     const int PixelsPerMeter = qRound(PixelsPerInch / 0.0254);
     Image.setDotsPerMeterX(PixelsPerMeter);

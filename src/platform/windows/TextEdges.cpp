@@ -1,0 +1,6 @@
+#include "platform/TextEdges.h"
+
+bool HasColoredTextEdges()
+{
+    return true; // with ClearType
+}
