@@ -11,6 +11,7 @@
 #include "curves/CurvesManager.h"
 #include "curves/Graph.h"
 #include "project/UserFiles.h"
+#include "render/gl/OffscreenContext.h"
 #include "widgets/CustomTabs.h"
 #include "widgets/FormPosition.h"
 #include "widgets/Pictures.h"
@@ -232,11 +233,14 @@ void TKnvOutMainForm::dropEvent(QDropEvent* Event)
 void TKnvOutMainForm::changeEvent(QEvent* Event)
 {
     QMainWindow::changeEvent(Event);
-    if (Event->type() == QEvent::ActivationChange && isActiveWindow())
-        RunWhenIdle(*this, [this] {
-            for (const auto& Project : FProjects)
-                Project->Manager.ReloadPhaseData();
-        });
+    if (Event->type() != QEvent::ActivationChange || !isActiveWindow())
+        return;
+    RunWhenIdle(*this, [this] {
+        for (const auto& Project : FProjects)
+            Project->Manager.ReloadPhaseData();
+    });
+    // Or to a remote desktop session that was cut off.
+    RunWhenIdle(*this, CheckWindowContexts);
 }
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)

@@ -1,5 +1,7 @@
 #include "render/gl/OffscreenContext.h"
 
+#include "render/gl/OpenGLErrors.h"
+
 #include <QOpenGLFunctions>
 
 QSurfaceFormat SvkSurfaceFormat()
@@ -28,6 +30,16 @@ std::unique_ptr<QOpenGLContext> MakeOffscreenContext()
     if (!Context->create())
         return nullptr;
     return Context;
+}
+
+void CheckWindowContexts()
+{
+    QOpenGLContext* Shared = QOpenGLContext::globalShareContext();
+    if (!Shared)
+        return;
+    const auto Surface = MakeOffscreenSurface(Shared->format());
+    if (!TCurrentContext(*Shared, *Surface).IsCurrent())
+        throw ELostContext();
 }
 
 bool IsDrawnBySoftware()

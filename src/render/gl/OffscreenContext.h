@@ -17,6 +17,10 @@ std::unique_ptr<QOffscreenSurface> MakeOffscreenSurface(const QSurfaceFormat& Fo
 // this machine has no OpenGL (a terminal without a display, a broken driver).
 std::unique_ptr<QOpenGLContext> MakeOffscreenContext();
 
+// Throws ELostContext if the contexts of the program's windows can't be used any more. Qt then leaves the
+// windows empty and says nothing.
+void CheckWindowContexts();
+
 // Whether Mesa's software rasterizer draws in the current context.
 bool IsDrawnBySoftware();
 
