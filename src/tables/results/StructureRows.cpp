@@ -1,6 +1,7 @@
 #include "tables/results/StructureRows.h"
 
 #include "core/text/Translate.h"
+#include "materials/Material.h"
 #include "results/ResultInfo.h"
 #include "tables/results/TableConstructorReport.h"
 
