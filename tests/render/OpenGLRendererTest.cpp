@@ -628,6 +628,22 @@ TEST(OpenGLRenderer, ReportsAnIncompleteFramebuffer)
     GL.glDeleteFramebuffers(1, &Empty);
 }
 
+TEST(OpenGLRenderer, TellsALostContextFromADriverThatAlwaysReportsAnError)
+{
+    struct TAccess : QOpenGLFunctions
+    {
+        static auto Driver() { return &TAccess::d_ptr; }
+    };
+    const auto Context = MakeOffscreenContext();
+    const auto Surface = MakeOffscreenSurface(Context->format());
+    const TCurrentContext Current(*Context, *Surface);
+    auto& Driver = (Context->functions()->*TAccess::Driver())->f;
+    Driver.GetError = [] { return GLenum(GL_INVALID_OPERATION); };
+    EXPECT_TRUE(CheckGLError("DoRender"));
+    Driver.GetIntegerv = [](GLenum, GLint*) {};
+    EXPECT_THROW(std::ignore = CheckGLError("DoRender"), ELostContext);
+}
+
 TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
 {
     const QString Group = QStringLiteral("\\Software\\Sorvik\\Output\\ViewSettings\\");

@@ -35,14 +35,14 @@ void ClearGLErrors()
 
 bool CheckGLError(const char* Caller)
 {
-    constexpr int Endless = 10; // a lost context returns errors forever
+    QOpenGLFunctions& GL = *QOpenGLContext::currentContext()->functions();
     bool HasMemory = true;
-    for (int Count = 0; Count < Endless; ++Count) {
-        const GLenum Error = QOpenGLContext::currentContext()->functions()->glGetError();
+    for (int Count = 0; Count < 10; ++Count) {
+        const GLenum Error = GL.glGetError();
         if (Error == GL_NO_ERROR)
             return HasMemory;
         if (Error == GL_CONTEXT_LOST)
-            break;
+            throw ELostContext();
         if (Error == GL_OUT_OF_MEMORY) {
             HasMemory = false;
             continue;
@@ -59,7 +59,12 @@ bool CheckGLError(const char* Caller)
             LogDebugMessage(Text);
         }
     }
-    throw ELostContext();
+    // Errors without end come from a lost context, or only from a driver with a quirk, which still answers.
+    GLint Size = 0;
+    GL.glGetIntegerv(GL_MAX_TEXTURE_SIZE, &Size);
+    if (Size == 0)
+        throw ELostContext();
+    return HasMemory;
 }
 
 void AddOutOfMemory()
