@@ -8,7 +8,8 @@
 
 #include <memory>
 
-// An OpenGL backend. There are six hardware levels, and all give the same image:
+// An OpenGL backend. There are six hardware levels, and all give the same image, except that only the last
+// two draw lines wider than the driver does:
 //     1  immediate mode
 //     2  the same, compiled into display lists
 //     3  client-side vertex arrays
