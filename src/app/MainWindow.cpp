@@ -240,7 +240,7 @@ void TKnvOutMainForm::changeEvent(QEvent* Event)
             Project->Manager.ReloadPhaseData();
     });
     // Or to a remote desktop session that was cut off.
-    RunWhenIdle(*this, CheckWindowContexts);
+    RunWhenIdle(*this, [this] { CheckWindowContexts(FCheckedSurface); });
 }
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)

@@ -11,6 +11,7 @@
 #include "windows/ViewHost.h"
 
 #include <QMainWindow>
+#include <QOffscreenSurface>
 
 #include <map>
 #include <optional>
@@ -100,4 +101,5 @@ private:
     TframeCustomTabs* FCustomTabs;
     TViewArea* FViewArea;
     TFrmOutputProjectManagerDialog* FProjectManagerDialog = nullptr;
+    std::unique_ptr<QOffscreenSurface> FCheckedSurface;
 };

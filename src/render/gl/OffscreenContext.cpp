@@ -32,12 +32,13 @@ std::unique_ptr<QOpenGLContext> MakeOffscreenContext()
     return Context;
 }
 
-void CheckWindowContexts()
+void CheckWindowContexts(std::unique_ptr<QOffscreenSurface>& Surface)
 {
     QOpenGLContext* Shared = QOpenGLContext::globalShareContext();
     if (!Shared)
         return;
-    const auto Surface = MakeOffscreenSurface(Shared->format());
+    if (!Surface)
+        Surface = MakeOffscreenSurface(Shared->format());
     if (!TCurrentContext(*Shared, *Surface).IsCurrent())
         throw ELostContext();
 }

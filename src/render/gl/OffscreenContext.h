@@ -18,8 +18,9 @@ std::unique_ptr<QOffscreenSurface> MakeOffscreenSurface(const QSurfaceFormat& Fo
 std::unique_ptr<QOpenGLContext> MakeOffscreenContext();
 
 // Throws ELostContext if the contexts of the program's windows can't be used any more. Qt then leaves the
-// windows empty and says nothing.
-void CheckWindowContexts();
+// windows empty and says nothing. The first call makes the surface, for all later ones: in a remote desktop
+// session, old windows may go on where the driver refuses new ones.
+void CheckWindowContexts(std::unique_ptr<QOffscreenSurface>& Surface);
 
 // Whether Mesa's software rasterizer draws in the current context.
 bool IsDrawnBySoftware();
