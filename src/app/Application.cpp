@@ -9,9 +9,21 @@
 #include "widgets/MessageBoxes.h"
 
 #include <QDebug>
-#include <QEvent>
+#include <QDropEvent>
+#include <QMimeData>
 
 #include <new>
+
+namespace {
+
+// File managers delete what was "moved" here. Text fields and lists of folders take files, too.
+void LeaveFilesInPlace(QDropEvent& Event)
+{
+    if (Event.mimeData()->hasUrls() && !Event.source())
+        Event.setDropAction(Qt::CopyAction);
+}
+
+} // namespace
 
 TSvkApplication::TSvkApplication(int& ArgumentCount, char** Arguments)
     : QApplication(ArgumentCount, Arguments)
@@ -29,12 +41,28 @@ int TSvkApplication::exec()
     return QApplication::exec();
 }
 
+bool TSvkApplication::Deliver(QObject* Receiver, QEvent* Event)
+{
+    switch (Event->type()) {
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::Drop: {
+        const bool IsHandled = QApplication::notify(Receiver, Event);
+        LeaveFilesInPlace(static_cast<QDropEvent&>(*Event));
+        return IsHandled;
+    }
+    default:
+        break;
+    }
+    return QApplication::notify(Receiver, Event);
+}
+
 bool TSvkApplication::notify(QObject* Receiver, QEvent* Event)
 {
     // The event may be gone when its handler has failed.
     const QEvent::Type Type = Event->type();
     try {
-        return QApplication::notify(Receiver, Event);
+        return Deliver(Receiver, Event);
     } catch (const std::exception& Exception) {
         const bool IsUserInput = Type == QEvent::MouseButtonPress || Type == QEvent::MouseButtonRelease ||
                                  Type == QEvent::MouseButtonDblClick || Type == QEvent::KeyPress ||

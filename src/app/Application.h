@@ -18,6 +18,8 @@ public:
     bool notify(QObject* Receiver, QEvent* Event) override;
 
 private:
+    // With what Qt leaves to each window, but holds for all.
+    bool Deliver(QObject* Receiver, QEvent* Event);
     void ShowReport(const QString& Message, const QString& Consequence, const QString& Report,
                     bool IsUserInput);
 

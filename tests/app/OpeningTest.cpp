@@ -13,6 +13,7 @@
 
 #include <QLineEdit>
 #include <QMimeData>
+#include <QPlainTextEdit>
 #include <QRegularExpression>
 #include <QTreeView>
 #include <QtEndian>
@@ -61,14 +62,20 @@ protected:
             QTest::mouseDClick(List->viewport(), Qt::LeftButton, {}, List->visualRect(Row).center());
         });
     }
-    void Drop(const QString& Name)
+    // With Shift, file managers propose to move the file, and delete it if the answer is the same.
+    static void DropWithShift(const QString& Name, QWidget& Target)
     {
         QMimeData Data;
         Data.setUrls({QUrl::fromLocalFile(Name)});
-        QDragEnterEvent Enter({9, 9}, Qt::CopyAction, &Data, Qt::LeftButton, {});
-        QDropEvent Release({9, 9}, Qt::CopyAction, &Data, Qt::LeftButton, {});
-        QApplication::sendEvent(&Form, &Enter);
-        QApplication::sendEvent(&Form, &Release);
+        constexpr Qt::DropActions Offered = Qt::CopyAction | Qt::MoveAction;
+        QDragEnterEvent Enter({9, 9}, Offered, &Data, Qt::LeftButton, Qt::ShiftModifier);
+        QDropEvent Release({9, 9}, Offered, &Data, Qt::LeftButton, Qt::ShiftModifier);
+        for (QDropEvent* Event : {static_cast<QDropEvent*>(&Enter), &Release}) {
+            EXPECT_EQ(Event->proposedAction(), Qt::MoveAction);
+            QApplication::sendEvent(&Target, Event);
+            EXPECT_TRUE(Event->isAccepted());
+            EXPECT_EQ(Event->dropAction(), Qt::CopyAction) << Target.metaObject()->className();
+        }
     }
     static QByteArray Record(qint32 Code, qint32 Step, const QByteArray& Name)
     {
@@ -133,9 +140,11 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
         QFile::remove(Link);
     }
 
-    Drop(File);
+    DropWithShift(File, Form);
     WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), Results(LastStep)) << "drop";
+    const QPlainTextEdit Notes; // takes the name
+    DropWithShift(File, *Notes.viewport());
     EXPECT_EQ(Send(Record(2, 3, File.toLocal8Bit())), 0);
     WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), Results(3) + " automation") << "socket";
