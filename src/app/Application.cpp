@@ -23,6 +23,17 @@ void LeaveFilesInPlace(QDropEvent& Event)
         Event.setDropAction(Qt::CopyAction);
 }
 
+// Windows reports AltGr as Ctrl+Alt. In a text field, a character that it types is no shortcut, such as "µ"
+// on the German M. Keys without one come with their own letter.
+bool IsTypedWithAltGr(const QObject& Receiver, const QKeyEvent& Key)
+{
+    const auto* Field = qobject_cast<const QWidget*>(&Receiver);
+    const QChar Typed = Key.text().isEmpty() ? QChar() : Key.text()[0];
+    return Field && Field->testAttribute(Qt::WA_InputMethodEnabled) &&
+           Key.modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier) && Typed.isPrint() &&
+           Typed.unicode() != Key.nativeVirtualKey();
+}
+
 } // namespace
 
 TSvkApplication::TSvkApplication(int& ArgumentCount, char** Arguments)
@@ -51,6 +62,12 @@ bool TSvkApplication::Deliver(QObject* Receiver, QEvent* Event)
         LeaveFilesInPlace(static_cast<QDropEvent&>(*Event));
         return IsHandled;
     }
+    case QEvent::ShortcutOverride:
+        if (IsTypedWithAltGr(*Receiver, static_cast<QKeyEvent&>(*Event))) {
+            Event->accept();
+            return true;
+        }
+        break;
     default:
         break;
     }

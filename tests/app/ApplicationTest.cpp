@@ -1,0 +1,23 @@
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+
+TEST(Application, GivesTextFieldsWhatAltGrTypesBeforeTheCommands)
+{
+    const struct
+    {
+        char Key;
+        QString Text;
+        bool IsTyped;
+    } Cases[] = {{'M', "µ", true}, {'C', "ć", true}, {'Q', "@", true}, {'M', "M", false}, {'M', "\r", false}};
+    QLineEdit Field;
+    for (const auto& [Key, Text, IsTyped] : Cases) {
+        QKeyEvent Event(QEvent::ShortcutOverride, Key, Qt::ControlModifier | Qt::AltModifier, 0, quint32(Key),
+                        0, Text);
+        Event.ignore();
+        QApplication::sendEvent(&Field, &Event);
+        EXPECT_EQ(Event.isAccepted(), IsTyped) << Text.toStdString();
+    }
+}
