@@ -10,6 +10,7 @@
 
 #include <QDebug>
 #include <QDropEvent>
+#include <QFileDialog>
 #include <QMimeData>
 
 #include <new>
@@ -67,6 +68,10 @@ bool TSvkApplication::Deliver(QObject* Receiver, QEvent* Event)
             Event->accept();
             return true;
         }
+        break;
+    case QEvent::Hide:
+        if (qobject_cast<QFileDialog*>(Receiver))
+            LeaveCurrentFolder();
         break;
     default:
         break;

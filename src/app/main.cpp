@@ -35,6 +35,7 @@
 #include <QScopeGuard>
 #include <QTimer>
 #include <QTranslator>
+#include <QUrl>
 
 #include <clocale>
 
@@ -46,6 +47,8 @@ QStringList ProjectArguments()
 {
     QStringList Arguments = QCoreApplication::arguments().mid(1);
     Arguments.removeIf([](const QString& Argument) { return Argument.startsWith("--"); }); // toggles
+    if (!Arguments.isEmpty() && Arguments[0] != "@" && !QUrl(Arguments[0]).isLocalFile())
+        Arguments[0] = QFileInfo(Arguments[0]).absoluteFilePath();
     return Arguments;
 }
 
@@ -81,6 +84,8 @@ int main(int ArgumentCount, char** Arguments)
     // Before the application ends, because the reading thread uses it.
     const auto StopReading = qScopeGuard([] { MeshAhead.reset(); });
     Notice.reset();
+    const QStringList Parameters = ProjectArguments();
+    LeaveCurrentFolder();
     AddReportLines(
         [] { return ProgramBuild() + '\n' + QSysInfo::prettyProductName() + ", Qt " + qVersion(); });
     AddReportLines(TakeFailedQuery);
@@ -140,7 +145,6 @@ int main(int ArgumentCount, char** Arguments)
     InitOutputMaterialClient(true, false);
     GetMaterialClient().Confirm = AskYesNo;
 
-    const QStringList Parameters = ProjectArguments();
     if (Parameters.isEmpty())
         ShowSplash(Info);
     TKnvOutMainForm MainForm;

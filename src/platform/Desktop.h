@@ -13,6 +13,10 @@ QString IconsPackage();
 // Where a user looks for a project who has not opened any; empty for the current folder.
 QString FirstFolder();
 
+// Elsewhere than in the folder that the program was started in, or that a file dialog has gone to. Windows
+// lets nobody rename or delete that one as long as the program runs.
+void LeaveCurrentFolder();
+
 // The widget style that suits the desktop best; empty for the one that Qt chooses.
 QString WidgetStyle();
 

@@ -15,6 +15,8 @@ QString FirstFolder()
     return {};
 }
 
+void LeaveCurrentFolder() {}
+
 QString WidgetStyle()
 {
     return {};

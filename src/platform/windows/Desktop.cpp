@@ -59,6 +59,11 @@ QString FirstFolder()
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
+void LeaveCurrentFolder()
+{
+    QDir::setCurrent(QDir::homePath());
+}
+
 QString WidgetStyle()
 {
     return "fusion"; // Qt's styles for Windows 10 stay light when the desktop is dark
