@@ -18,11 +18,13 @@
 #include "widgets/UnitsSelector.h"
 #include "windows/ViewArea.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QMimeData>
 #include <QOpenGLWidget>
 #include <QScreen>
+#include <QSessionManager>
 #include <QVBoxLayout>
 
 TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
@@ -51,6 +53,7 @@ TKnvOutMainForm::TKnvOutMainForm(std::span<const TViewKindRow> Kinds)
 
     FProjectsUpdated = FProjects.OnUpdate.AddHandler([this] { OnUpdateMainForm(); });
     OnUpdateMainForm();
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &TKnvOutMainForm::SaveForLogOff);
 }
 
 TKnvOutMainForm::~TKnvOutMainForm()
@@ -241,6 +244,17 @@ void TKnvOutMainForm::changeEvent(QEvent* Event)
     });
     // Or to a remote desktop session that was cut off.
     RunWhenIdle(*this, [this] { CheckWindowContexts(FCheckedSurface); });
+}
+
+void TKnvOutMainForm::SaveForLogOff(QSessionManager& Session)
+{
+    bool IsSaved = true;
+    for (const auto& Project : FProjects)
+        IsSaved &= Project->Manager.UserFiles().SaveAll();
+    if (IsSaved || !Session.allowsInteraction())
+        return;
+    Session.cancel();
+    RunWhenIdle(*this, [this] { close(); }); // asks what to do
 }
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)

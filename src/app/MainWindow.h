@@ -16,6 +16,7 @@
 #include <map>
 #include <optional>
 
+class QSessionManager;
 class TframeCustomTabs;
 class TFrmOutputProjectManagerDialog;
 class TRecentFilesMenu;
@@ -81,6 +82,8 @@ private:
     // The strip with the way back to the input program.
     void SetupCustomTabs(const TOpenProject* Project);
     void UpdateMRUList(const TProjectManager& Project);
+    // The user logs off, which ends the program.
+    void SaveForLogOff(QSessionManager& Session);
 
     TProblemBoxes FProblemBoxes;
     TProjectManagerList FProjects;
