@@ -20,8 +20,12 @@ public:
     // Whether senders wait as long as their request takes, so that the reply may say how it went.
     static bool SenderWaitsForResult();
 
-    // The only message with data, which begin with 32 bits of the sender's choice.
+    // Its data begin with 32 bits of the sender's choice.
     static constexpr int CopyDataMessage = 0x004A;
+    // The data are names of files, one a line, in UTF-8.
+    static constexpr int DropFilesMessage = 0x0233;
+    // The sender wants this program to end, as if the user had closed its main window.
+    static constexpr int CloseMessage = 0x0010;
     // The sender wants this program to be in front of its own windows.
     static constexpr int ComeToFrontMessage = 1196;
 

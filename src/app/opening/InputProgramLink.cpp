@@ -84,11 +84,8 @@ TInputProgramLink::TInputProgramLink(TKnvOutMainForm& MainForm)
     : FMainForm(MainForm), FCommunicator([this](const TIOCommunicationData& Data) {
           Accept([this, Data] { OnInputProgramRequest(Data); });
       }),
-      FChannel(TMessageChannel::OwnName(), [this](int Message, const QByteArray& Data) {
-          if (Message == TMessageChannel::ComeToFrontMessage)
-              ComeToFront();
-          return Message == TMessageChannel::CopyDataMessage ? WMCopyData(Data) : 1;
-      })
+      FChannel(TMessageChannel::OwnName(),
+               [this](int Message, const QByteArray& Data) { return OnMessage(Message, Data); })
 {
     FChecker.callOnTimeout([this] {
         FollowProjects();
@@ -123,6 +120,27 @@ void TInputProgramLink::OnInputProgramRequest(const TIOCommunicationData& Data)
         ShowWarningMessage(NoLongerAvailable(), TranslateText("Preview intermediate results"));
     else if (!IsFound)
         ReportNoProject(Data.ProjectName);
+}
+
+int TInputProgramLink::OnMessage(int Message, const QByteArray& Data)
+{
+    switch (Message) {
+    case TMessageChannel::CopyDataMessage:
+        return WMCopyData(Data);
+    case TMessageChannel::DropFilesMessage:
+        RunWhenIdle(FMainForm, [this, FileNames = QString::fromUtf8(Data).split(u'\n')] {
+            FMainForm.Opener().OpenDroppedFiles(FileNames);
+        });
+        return 0;
+    case TMessageChannel::CloseMessage:
+        QMetaObject::invokeMethod(&FMainForm, &QWidget::close, Qt::QueuedConnection);
+        return 0;
+    case TMessageChannel::ComeToFrontMessage:
+        ComeToFront();
+        return 0;
+    default:
+        return 1;
+    }
 }
 
 int TInputProgramLink::WMCopyData(const QByteArray& Record)

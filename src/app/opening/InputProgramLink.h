@@ -38,6 +38,7 @@ private:
     // The sender has its reply, and the user sees this program, before Open runs: a dialog that is open here
     // is finished first.
     void Accept(std::function<void()> Open);
+    int OnMessage(int Message, const QByteArray& Data);
     // A request to open a project: the input program's call code (32 bits), the step (32 bits, both
     // little-endian), the length of the file name (8 bits) and the name in the code page of the system. The
     // reply is 0, or 1 for malformed data and for a project that does not open before the reply.

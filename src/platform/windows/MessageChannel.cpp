@@ -3,11 +3,14 @@
 #include "platform/Foreground.h"
 #include "platform/windows/WideString.h"
 
+#include <QDir>
 #include <QtEndian>
 
 #include <exception>
 
 #include <windows.h>
+
+#include <shellapi.h>
 
 namespace {
 
@@ -23,6 +26,19 @@ QByteArray DataOf(const COPYDATASTRUCT& Sent)
     QByteArray Data(4, '\0');
     qToLittleEndian(quint32(Sent.dwData), Data.data());
     return Data.append(static_cast<const char*>(Sent.lpData), qsizetype(Sent.cbData));
+}
+
+QByteArray TakeNames(HDROP Dropped)
+{
+    QStringList Names;
+    const UINT Count = DragQueryFileW(Dropped, UINT(-1), nullptr, 0);
+    for (UINT File = 0; File < Count; ++File) {
+        std::wstring Name(DragQueryFileW(Dropped, File, nullptr, 0) + 1, L'\0');
+        DragQueryFileW(Dropped, File, Name.data(), UINT(Name.size()));
+        Names += QDir::fromNativeSeparators(QString::fromWCharArray(Name.c_str()));
+    }
+    DragFinish(Dropped);
+    return Names.join(u'\n').toUtf8();
 }
 
 } // namespace
@@ -56,12 +72,14 @@ struct TMessageChannel::TReceiver
         if (Receiver && Message == WM_COPYDATA)
             return Receiver->Answer(CopyDataMessage,
                                     DataOf(*reinterpret_cast<const COPYDATASTRUCT*>(Second)));
-        if (Receiver && Message >= WM_USER && Message < FirstOfSystem)
+        if (Receiver && Message == WM_DROPFILES)
+            return Receiver->Answer(DropFilesMessage, TakeNames(reinterpret_cast<HDROP>(First)));
+        if (Receiver && (Message == WM_CLOSE || (Message >= WM_USER && Message < FirstOfSystem)))
             return Receiver->Answer(int(Message), {});
-        // Who takes this for the main window may want to see it, or to close it.
+        // Who takes this for the main window may want to see it.
         if (Message == WM_ACTIVATE && LOWORD(First) != WA_INACTIVE)
             PostMessageW(Window, ComeToFrontMessage, 0, 0);
-        return Message == WM_CLOSE ? 0 : DefWindowProcW(Window, Message, First, Second);
+        return DefWindowProcW(Window, Message, First, Second);
     }
     // No exception may pass through Windows.
     int Answer(int Message, const QByteArray& Data) const

@@ -3,6 +3,12 @@
 
 #include <QProcess>
 
+#include <cstring>
+
+#include <windows.h>
+
+#include <shlobj.h>
+
 namespace {
 
 // The input program is a program of its own here, which knows this one only by what both have agreed on.
@@ -50,6 +56,25 @@ TEST_F(InputProgram, KnowsFromTheReplyToAMessageWhetherAProjectIsOpen)
     EXPECT_EQ(Ask({"message", Folder("missing/Dam.Q2DX"), "2", "3"}), "reply 1|");
     EXPECT_EQ(Ask({"message", Project, "2", "3", "9"}), "reply 1|") << "the name is cut off";
     EXPECT_TRUE(Form.Projects().IsEmpty());
+}
+
+TEST_F(InputProgram, DropsProjectsOnTheWindowThatItKnowsAndClosesIt)
+{
+    const HWND Window = FindWindowW(L"TKnvOutMainForm", nullptr);
+    const std::wstring Name = Project.toStdWString() + L'\0'; // the list ends with an empty one
+    const std::size_t Size = (Name.size() + 1) * sizeof(wchar_t);
+    const HGLOBAL Dropped = GlobalAlloc(GMEM_MOVEABLE, sizeof(DROPFILES) + Size);
+    auto* const Header = static_cast<DROPFILES*>(GlobalLock(Dropped));
+    *Header = {};
+    Header->pFiles = sizeof(DROPFILES);
+    Header->fWide = TRUE;
+    std::memcpy(Header + 1, Name.c_str(), Size);
+    GlobalUnlock(Dropped);
+    SendMessageW(Window, WM_DROPFILES, WPARAM(Dropped), 0);
+    EXPECT_THAT(TakeOpened(), testing::StartsWith("catCalculationResults "));
+
+    SendMessageW(Window, WM_CLOSE, 0, 0);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !Form.isVisible(); }));
 }
 
 } // namespace
