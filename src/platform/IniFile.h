@@ -7,6 +7,7 @@
 #include <QString>
 #include <QStringList>
 
+#include <chrono>
 #include <vector>
 
 class EIniFile : public ESvkException
@@ -22,8 +23,9 @@ public:
     TIniFile() = default;
     // Decodes UTF-8, or Windows-1252 if the contents are not valid UTF-8.
     explicit TIniFile(const QByteArray& Contents);
-    // Throws EIniFile if the file cannot be read.
-    static TIniFile Load(const QString& FileName);
+    // Throws EIniFile if the file cannot be read. Patience is for other programs, as in OpenToRead.
+    static TIniFile Load(const QString& FileName,
+                         std::chrono::milliseconds Patience = std::chrono::seconds(2));
 
     bool HasSection(const QString& Section) const;
     bool HasKey(const QString& Section, const QString& Key) const;

@@ -18,6 +18,13 @@ bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
     return true;
 }
 
+// Windows lets nobody read a file that another program is writing. Only who opens the project waits for that.
+bool IsHeld(const QString& TextFile)
+{
+    QFile File(ProjectFs::Find(TextFile));
+    return !File.fileName().isEmpty() && !OpenToRead(File, {});
+}
+
 // The end is missing while the input program writes the file, and a network drive may show it with its former
 // size for another second. Other programs may end it without a line end for good.
 bool IsCut(const QString& TextFile)
@@ -48,8 +55,9 @@ public:
     // Those that were read completely. There are none while another program is writing them.
     const TPhaseDataList& Phases()
     {
-        if (!FPhases && (!FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
-            FPhases->Clear();
+        if (!FPhases &&
+            (IsHeld(FWatch.FFiles.OPI()) || !FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
+            FPhases.emplace();
         return *FPhases;
     }
 
