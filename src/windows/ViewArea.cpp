@@ -259,6 +259,9 @@ void TViewArea::FitTiles(Qt::Orientation Lines)
 
 bool TViewArea::eventFilter(QObject* Object, QEvent* Event)
 {
+    // Minimizing the main window hides its views, and a maximized one would take its name out of the title.
+    if (Object != FArea->viewport() && Event->type() == QEvent::Hide && Event->spontaneous())
+        return true;
     if (Event->type() == QEvent::Resize || Event->type() == QEvent::Move ||
         Event->type() == QEvent::ZOrderChange)
         FPlacesTimer.start();

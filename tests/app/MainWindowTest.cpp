@@ -107,6 +107,16 @@ TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
     EXPECT_EQ(Tabs->count(), 2);
 }
 
+TEST_F(MainWindow, NamesTheProjectAlsoWhileItIsMinimized)
+{
+    ASSERT_TRUE(Open(skFooting, "2d"));
+    const std::string Title = Form.windowTitle().toStdString();
+    EXPECT_THAT(Title, testing::HasSubstr("Footing"));
+    Form.showMinimized();
+    QTest::qWait(100);
+    EXPECT_EQ(Form.windowTitle().toStdString(), Title);
+}
+
 TEST_F(MainWindow, ProjectsOfOneNameAreToldApartByTheirFolders)
 {
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
