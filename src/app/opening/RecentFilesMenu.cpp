@@ -25,11 +25,13 @@ TPlaceOfStep ReadPlace(const TSettingsStore& Settings, const QString& Group)
     return Place;
 }
 
-QString TextOf(const TRecentFile& Entry)
+QString TextOf(const TRecentFile& Entry, const QFontMetrics& Metrics)
 {
+    constexpr int MaxLetters = 100; // a network drive may have paths as long as the screen is wide
     return QString("%1 (%2 %3)")
-        .arg(ShownPath(Entry.FileName), TranslateText("step"),
-             TPhaseDataList::DetermineExtensionFromStepNumber(Entry.Step).mid(1));
+        .arg(Metrics.elidedText(ShownPath(Entry.FileName), Qt::ElideMiddle,
+                                MaxLetters * Metrics.averageCharWidth()),
+             TranslateText("step"), TPhaseDataList::DetermineExtensionFromStepNumber(Entry.Step).mid(1));
 }
 
 } // namespace
@@ -37,6 +39,7 @@ QString TextOf(const TRecentFile& Entry)
 TRecentFilesMenu::TRecentFilesMenu(QWidget* Parent) : QMenu(TranslateText("Reopen"), Parent)
 {
     setObjectName("mruFileList");
+    setToolTipsVisible(true);
     ShowEntries();
 }
 
@@ -89,7 +92,8 @@ void TRecentFilesMenu::ShowEntries()
     }
     int Number = 0;
     for (const TRecentFile& Entry : Entries())
-        addAction(QString("&%1 %2").arg(++Number).arg(TextOf(Entry).replace('&', "&&")), this,
-                  [this, Entry] { Q_EMIT Chosen(Entry); });
+        addAction(QString("&%1 %2").arg(++Number).arg(TextOf(Entry, fontMetrics()).replace('&', "&&")), this,
+                  [this, Entry] { Q_EMIT Chosen(Entry); })
+            ->setToolTip(ShownPath(Entry.FileName));
     menuAction()->setEnabled(Number > 0);
 }

@@ -2,6 +2,7 @@
 
 #include "platform/Links.h"
 #include "platform/SaveFile.h"
+#include "platform/ShownPath.h"
 #include "storage/project/XmlListFile.h"
 
 #include <QStringDecoder>
@@ -148,8 +149,9 @@ bool TXmlListContents::Write(const QString& Target, const QString& RootName, TEx
 {
     QSaveFile File(Target == FileName ? RealName : Target);
     const auto Check = [&](bool IsDone) {
-        if (!IsDone)
-            EXmlListFile::ThrowNotSaved(Target, File.errorString());
+        if (!IsDone) // Qt may name the file once more
+            EXmlListFile::ThrowNotSaved(
+                Target, File.errorString().replace(File.fileName(), ShownPath(File.fileName())));
     };
     Check(OpenUnlessLinked(File));
     ForEachPiece(RootName, *this, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
