@@ -19,7 +19,7 @@ bool HaveSameFiles(const TPhaseDataList& A, const TPhaseDataList& B)
 }
 
 // Windows lets nobody read a file that another program is writing. Only who opens the project waits for that.
-bool IsHeld(const QString& TextFile)
+bool IsBeingWritten(const QString& TextFile)
 {
     QFile File(ProjectFs::Find(TextFile));
     return !File.fileName().isEmpty() && !OpenToRead(File, {});
@@ -55,8 +55,8 @@ public:
     // Those that were read completely. There are none while another program is writing them.
     const TPhaseDataList& Phases()
     {
-        if (!FPhases &&
-            (IsHeld(FWatch.FFiles.OPI()) || !FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
+        if (!FPhases && (IsBeingWritten(FWatch.FFiles.OPI()) ||
+                         !FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
             FPhases.emplace();
         return *FPhases;
     }
