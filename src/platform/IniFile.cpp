@@ -40,12 +40,12 @@ TIniFile::TIniFile(const QByteArray& Contents)
     }
 }
 
-TIniFile TIniFile::Load(const QString& FileName, std::chrono::milliseconds Patience)
+TIniFile TIniFile::Load(const QString& FileName)
 {
     QFile File(FileName);
     if (const QFileInfo Info(FileName); Info.exists() && !Info.isFile()) // a pipe would be waited for
         throw EIniFile(FileName);
-    const QByteArray Text = OpenToRead(File, Patience) ? File.readAll() : QByteArray();
+    const QByteArray Text = OpenToRead(File) ? File.readAll() : QByteArray();
     if (File.error() != QFile::NoError)
         throw EIniFile(QString("%1: %2").arg(ShownPath(FileName), File.errorString()));
     return TIniFile(Text);

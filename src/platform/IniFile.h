@@ -7,7 +7,6 @@
 #include <QString>
 #include <QStringList>
 
-#include <chrono>
 #include <vector>
 
 class EIniFile : public ESvkException
@@ -23,9 +22,8 @@ public:
     TIniFile() = default;
     // Decodes UTF-8, or Windows-1252 if the contents are not valid UTF-8.
     explicit TIniFile(const QByteArray& Contents);
-    // Throws EIniFile if the file cannot be read. Patience is for other programs, as in OpenToRead.
-    static TIniFile Load(const QString& FileName,
-                         std::chrono::milliseconds Patience = std::chrono::seconds(2));
+    // Throws EIniFile if the file cannot be read.
+    static TIniFile Load(const QString& FileName);
 
     bool HasSection(const QString& Section) const;
     bool HasKey(const QString& Section, const QString& Key) const;

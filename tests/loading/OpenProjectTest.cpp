@@ -361,6 +361,14 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
     File.close();
     Project.ReloadPhaseData();
     EXPECT_EQ(Project.PhaseList().Count(), Count - 1);
+
+    // The shown phase was removed, and is not back because the list is being written again.
+    for (const qsizetype Size : {Whole.indexOf("[Phase5]"), Whole.size() / 2}) {
+        ASSERT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Whole.first(Size)) == Size);
+        File.close();
+        Project.ReloadPhaseData();
+        EXPECT_TRUE(Project.IsOutdated());
+    }
 }
 
 TEST(ModifiedPhases, HaveStepDataThatWereFirstAskedForWhileTheirFolderWasAway)

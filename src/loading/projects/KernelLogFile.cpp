@@ -74,14 +74,14 @@ template <typename F> bool Attempt(F Access)
 std::optional<TIniFile> ReadLog(const QString& FileName)
 {
     TIniFile Log;
-    const bool IsRead = !QFileInfo::exists(FileName) || Attempt([&] { Log = TIniFile::Load(FileName, {}); });
+    const bool IsRead = !QFileInfo::exists(FileName) || Attempt([&] { Log = TIniFile::Load(FileName); });
     return IsRead ? std::optional(std::move(Log)) : std::nullopt;
 }
 
 bool ChangeLog(const QString& FileName, const std::function<void(TIniFile&)>& Change)
 {
     return Attempt([&] {
-        TIniFile Log = QFileInfo::exists(FileName) ? TIniFile::Load(FileName, {}) : TIniFile();
+        TIniFile Log = QFileInfo::exists(FileName) ? TIniFile::Load(FileName) : TIniFile();
         Change(Log);
         Log.Save(FileName);
     });

@@ -55,13 +55,18 @@ public:
     // Those that were read completely. There are none while another program is writing them.
     const TPhaseDataList& Phases()
     {
-        if (!FPhases && (IsBeingWritten(FWatch.FFiles.OPI()) ||
-                         !FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
+        if (!FPhases && (IsHeldByWriter() || !FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
             FPhases.emplace();
         return *FPhases;
     }
 
 private:
+    bool IsHeldByWriter() const
+    {
+        const TProjectDir& Files = FWatch.FFiles;
+        return IsBeingWritten(Files.OPI()) ||
+               (FWatch.CallType() == catPreviewIntermediateResults && IsBeingWritten(Files.LOG()));
+    }
     bool IsUnfinished() const
     {
         for (int Index = 0; Index < FWatch.FPhases.Count(); ++Index) {
@@ -239,6 +244,9 @@ bool TProjectWatch::Update()
     TLook Now(*this);
     const TProjectState State = StateOfShown(Now);
     if (State == TProjectState::Unreachable)
+        return false;
+    // A phase that was removed has not come back because another program is writing the phases.
+    if (State == TProjectState::Same && IsOutdated() && FPhases.Count() > 0 && Now.Phases().Count() == 0)
         return false;
     SetKnown(State);
     // Beside results of another calculation, the phases would name the wrong steps.
