@@ -20,8 +20,11 @@ namespace {
 // File managers delete what was "moved" here. Text fields and lists of folders take files, too.
 void LeaveFilesInPlace(QDropEvent& Event)
 {
-    if (Event.mimeData()->hasUrls() && !Event.source())
-        Event.setDropAction(Qt::CopyAction);
+    if (!Event.mimeData()->hasUrls() || Event.source())
+        return;
+    Event.setDropAction(Qt::CopyAction);
+    if (Event.dropAction() == Qt::MoveAction) // nothing else is offered, as by the recycle bin
+        Event.ignore();
 }
 
 // Windows reports AltGr as Ctrl+Alt. In a text field, a character that it types is no shortcut, such as "µ"
