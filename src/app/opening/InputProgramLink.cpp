@@ -137,10 +137,11 @@ int TInputProgramLink::OnMessage(int Message, const QByteArray& Data)
         return 0;
     case TMessageChannel::ComeToFrontMessage:
         ComeToFront();
-        return 0;
+        break;
     default:
-        return 1;
+        break;
     }
+    return 1;
 }
 
 int TInputProgramLink::WMCopyData(const QByteArray& Record)
