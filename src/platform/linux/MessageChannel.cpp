@@ -16,6 +16,19 @@ QString SocketName(const QString& Name)
 {
     return RuntimeFolder() + "/Sorvik_" + QString(Name).remove('/');
 }
+
+// Returns false if there is no listener.
+bool Write(QLocalSocket& Socket, const QString& Name, int Message, const QByteArray& Data, int TimeOut)
+{
+    Socket.connectToServer(SocketName(Name));
+    if (!Socket.waitForConnected(TimeOut))
+        return false;
+    QDataStream Stream(&Socket);
+    Stream << qint32(Message) << quint32(Data.size());
+    Stream.writeRawData(Data.constData(), Data.size());
+    Socket.flush();
+    return true;
+}
 } // namespace
 
 struct TMessageChannel::TReceiver
@@ -105,19 +118,13 @@ std::optional<int> TMessageChannel::Send(const QString& Name, int Message, const
 {
     const QDeadlineTimer End(TimeOutMilliSeconds);
     QLocalSocket Socket;
-    Socket.connectToServer(SocketName(Name));
-    if (Data.size() > MaxDataSize || !Socket.waitForConnected(TimeOutMilliSeconds))
+    if (Data.size() > MaxDataSize || !Write(Socket, Name, Message, Data, TimeOutMilliSeconds))
         return std::nullopt;
-
-    QDataStream Stream(&Socket);
-    Stream << qint32(Message) << quint32(Data.size());
-    Stream.writeRawData(Data.constData(), Data.size());
-    Socket.flush();
     while (Socket.bytesAvailable() < qint64(sizeof(qint32)))
         if (!Socket.waitForReadyRead(End.remainingTime()))
             return std::nullopt;
     qint32 Answer = 0;
-    Stream >> Answer;
+    QDataStream(&Socket) >> Answer;
     return Answer;
 }
 
@@ -128,5 +135,6 @@ void TMessageChannel::Post(const QString& Name, int Message)
 
 bool TMessageChannel::BringToFront(const QString& Name)
 {
-    return Send(Name, ComeToFrontMessage).has_value();
+    QLocalSocket Socket; // without a reply: a busy program is there, too
+    return Write(Socket, Name, ComeToFrontMessage, {}, 200);
 }

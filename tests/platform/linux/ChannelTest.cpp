@@ -52,6 +52,19 @@ TEST(MessageChannel, FollowsWhenTheProgramThatListensEnds)
     EXPECT_NE(Second.IsListening(), Third.IsListening());
 }
 
+// Else it would be started a second time.
+TEST(MessageChannel, BringsAProgramToFrontThatIsBusy)
+{
+    const QString Name = OwnName("Busy");
+    EXPECT_FALSE(TMessageChannel::BringToFront(Name));
+    int Heard = 0;
+    const TMessageChannel Channel(Name, [&](int Message, const QByteArray&) { return Heard = Message; });
+    EXPECT_TRUE(TMessageChannel::BringToFront(Name));
+    for (const QDeadlineTimer End(5000); !End.hasExpired() && Heard == 0;)
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+    EXPECT_EQ(Heard, TMessageChannel::ComeToFrontMessage);
+}
+
 TEST(MessageChannel, RefusesWhatNoProgramHasToSay)
 {
     constexpr int Most = 64 * 1024;
