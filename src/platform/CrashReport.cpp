@@ -7,6 +7,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QMutex>
 #include <QRegularExpression>
 
 #include <cstdlib>
@@ -55,16 +56,11 @@ private:
         const void* Exception = nullptr;
         TCallStack Calls;
     };
-    std::mutex FLock;
+    QBasicMutex FLock;
     std::array<TThrow, 64> FThrows{};
     std::size_t FNext = 0;
 };
-
-TThrownExceptions& ThrownExceptions()
-{
-    static auto& Exceptions = *new TThrownExceptions; // until the very end: a thread may throw later
-    return Exceptions;
-}
+constinit TThrownExceptions ThrownExceptions; // the first exception may say that there is no memory left
 
 const void* AddressOf(const std::exception& Exception)
 {
@@ -138,7 +134,7 @@ void Terminate()
 
 void NoteThrow(const void* Exception, const TCallStack& Calls)
 {
-    ThrownExceptions().Add(Exception, Calls, true);
+    ThrownExceptions.Add(Exception, Calls, true);
 }
 
 void WriteCrashHead(int File, const char* Reason)
@@ -155,7 +151,7 @@ void RethrowFromThread(const std::exception_ptr& Exception)
     try {
         std::rethrow_exception(Exception);
     } catch (const std::exception& Error) {
-        ThrownExceptions().Add(AddressOf(Error), CurrentCalls(), false);
+        ThrownExceptions.Add(AddressOf(Error), CurrentCalls(), false);
         throw;
     }
 }
@@ -176,7 +172,7 @@ QString ExceptionStackTrace(const std::exception& Exception)
 {
     QString Report;
     const quint64 Thread = CurrentCalls().Thread;
-    for (const TCallStack& Stack : ThrownExceptions().Find(AddressOf(Exception))) {
+    for (const TCallStack& Stack : ThrownExceptions.Find(AddressOf(Exception))) {
         Report +=
             Stack.Thread == Thread ? "\nCall stack:\n" : "\nSubthread where the exception originated:\n";
         Report += ReadableCalls(TextOf(Stack));
