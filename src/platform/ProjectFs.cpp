@@ -188,7 +188,7 @@ QString FindClean(const QString& Path)
     QString Folder = Split.Folder;
     TListingPtr Listing = ListingOf(Folder);
     if (!Listing) {
-        Folder = FindClean(Folder.chopped(1));
+        Folder = FindClean(Folder);
         if (Folder.isEmpty())
             return {};
         if (!Folder.endsWith('/'))

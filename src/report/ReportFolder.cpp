@@ -73,8 +73,8 @@ void MoveBeside(TReportResultData& Report, std::vector<TFinished> Files)
 
 TNewFolders::TNewFolders(const QString& Folder)
 {
-    for (QString Path = QDir::cleanPath(QDir(Folder).absolutePath()); !QFileInfo::exists(Path);
-         Path = QFileInfo(Path).path())
+    for (QString Path = QDir::cleanPath(QDir(Folder).absolutePath());
+         !QFileInfo::exists(Path) && !QDir(Path).isRoot(); Path = QFileInfo(Path).path())
         FMissing += Path;
 }
 

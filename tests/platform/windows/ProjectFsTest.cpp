@@ -33,3 +33,17 @@ TEST(ProjectFs, SeesAChangeInTheSameSecondOfACoarseClock)
     EXPECT_TRUE(ProjectFs::Exists(Folder("a.002")));
     CloseHandle(Handle);
 }
+
+// A memory stick is pulled out that has the current folder.
+TEST(ProjectFs, FindsNothingOnADriveThatHasGone)
+{
+    const TProjectFolder Folder({"Dam/data"});
+    const QString Before = QDir::currentPath();
+    const auto Target = QDir::toNativeSeparators(QDir(Folder("")).path()).toStdWString();
+    ASSERT_TRUE(DefineDosDeviceW(0, L"Q:", Target.c_str()));
+    EXPECT_TRUE(QDir::setCurrent("Q:/Dam"));
+    EXPECT_TRUE(ProjectFs::Exists("Q:/Dam/data"));
+    ASSERT_TRUE(DefineDosDeviceW(DDD_REMOVE_DEFINITION, L"Q:", nullptr));
+    EXPECT_FALSE(ProjectFs::Exists("Q:/Dam/data"));
+    QDir::setCurrent(Before);
+}
