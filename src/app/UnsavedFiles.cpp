@@ -18,7 +18,8 @@ bool SaveElsewhere(const TOutputProjectManager& Project, const TUserFiles& Files
     if (Parent.isEmpty())
         return false;
     try {
-        const QString Folder = Files.WriteCopies(Parent, Project.ProjectName());
+        // Windows refuses the signs around "<New project>".
+        const QString Folder = Files.WriteCopies(Parent, Project.ProjectName().remove('<').remove('>'));
         ShowInfoMessage(
             TranslateFormat("The files were saved in %s. Copy them to the project's data folder when "
                             "that can be written again.",
