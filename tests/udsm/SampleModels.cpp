@@ -1,5 +1,5 @@
 // A library of soil models as users write them, reduced to what the program asks of it. With
-// SORVIK_CRASHING_LIBRARY it breaks down when asked for a name.
+// SORVIK_CRASHING_LIBRARY it ends the whole program when asked for a name.
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -11,7 +11,7 @@ struct TField
     const char* Unit;
 };
 constexpr const char* Models[] = {"Sample elastic", "Sample plastic"};
-constexpr TField Parameters[] = {{"E", "F/L^2#"}, {"nu", "-"}, {"c", "F/L^2#"}};
+constexpr TField Parameters[] = {{"E", "F/L^2#"}, {"nu", nullptr}, {"c", "F/L^2#"}}; // one breaks down
 constexpr TField StateVariables[] = {{"Plastic strain", "-"}};
 
 // A length byte, then the characters.
@@ -33,7 +33,7 @@ void GetModelCount(int* Count)
 void GetModelName(const int* Model, char* Name, const int*)
 {
 #ifdef SORVIK_CRASHING_LIBRARY
-    std::abort();
+    std::exit(0);
 #endif
     Answer(Name, Models[*Model - 1]);
 }

@@ -1,8 +1,8 @@
 #include "materials/soil/UserLibraries.h"
 
-#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "materials/udsm/Answer.h"
+#include "platform/CodePage.h"
 #include "platform/LibraryFiles.h"
 
 #include <QCoreApplication>
@@ -19,7 +19,7 @@ namespace {
 // A name or unit; null if the library declares none.
 QString ReadText(const QJsonValue& Text, const QString& Default)
 {
-    return Text.isString() ? DecodeCodePage(Text.toString().toLatin1()) : Default;
+    return Text.isString() ? FromCodePage(SystemCodePage(), Text.toString().toLatin1()) : Default;
 }
 
 std::vector<TUserParam> ReadFields(const QJsonValue& Fields, const char* Kind)
@@ -66,17 +66,14 @@ TUserDLLs::TUserDLLs(const QString& Folder)
     Waited.start();
     for (std::size_t Index = 0; Index < Processes.size(); ++Index) {
         QProcess& Process = *Processes[Index];
-        const bool Finished =
-            Process.waitForFinished(std::max(TotalTimeout - int(Waited.elapsed()), MinTimeout));
-        const bool Healthy =
-            Finished && Process.exitStatus() == QProcess::NormalExit && Process.exitCode() == 0;
-        if (!Finished) {
+        if (!Process.waitForFinished(std::max(TotalTimeout - int(Waited.elapsed()), MinTimeout))) {
             Process.kill();
             Process.waitForFinished();
         }
         const QList<QByteArray> Lines = Process.readAllStandardOutput().split('\n');
         if (!Lines.contains(LibraryLine))
             continue;
+        const bool Healthy = Lines.contains(LastLine);
         TUserDLL& Library = FLibraries.emplace_back(TUserDLL{Files[Index].Name, {}, Healthy});
         if (Healthy) {
             for (const QByteArray& Line : Lines)

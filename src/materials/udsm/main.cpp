@@ -29,20 +29,29 @@ void* Resolve(std::string Name)
 // Libraries of 32 bits take their arguments off the stack, or leave that to the caller; some leave registers
 // in disorder, too. So the way back depends on neither.
 void* WayBack[5];
+bool IsDone = false;
 
-template <typename... T> [[gnu::noinline, noreturn]] void CallAndReturn(void* Function, T*... Arguments)
+[[gnu::noinline]] void Return(int)
 {
-    reinterpret_cast<void (*)(T * ...)>(Function)(Arguments...);
     __builtin_longjmp(WayBack, 1);
 }
 
-// Every argument is passed by address.
+template <typename... T> [[gnu::noinline]] void CallAndReturn(void* Function, T*... Arguments)
+{
+    reinterpret_cast<void (*)(T * ...)>(Function)(Arguments...);
+    IsDone = true;
+    Return(0);
+}
+
+// Every argument is passed by address. Returns false if there is no such function, or it raised an exception.
 template <typename... T> [[gnu::noinline]] bool Call(const std::string& Name, T*... Arguments)
 {
     void* Function = Resolve(Name);
+    IsDone = false;
+    ReturnOnException(Return);
     if (Function && !__builtin_setjmp(WayBack))
         CallAndReturn(Function, Arguments...);
-    return Function != nullptr;
+    return IsDone;
 }
 
 // Numbers are the model and, for its fields, their position; a text comes as a length byte and characters.
@@ -91,4 +100,6 @@ int main(int ArgumentCount, char* Arguments[])
         WriteLine('[' + Text("GetModelName", Model) + ',' +
                   Fields(Model, "GetParam", DefaultParameters, MaxParameters) + ',' +
                   Fields(Model, "GetStateVar", 0, MaxStateVariables) + ']');
+    WriteLine(LastLine);
+    EndProcess();
 }

@@ -1,18 +1,59 @@
 #include "platform/LoadLibrary.h"
 
+#include <csignal>
+
 #include <windows.h>
 
 #include <shellapi.h>
+
+namespace {
+void (*ReturnFromLibrary)(int) = nullptr;
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Warray-bounds" // takes the thread's own data for address 0
+// Programs of 32 bits list their handlers here, the latest first.
+auto& ExceptionHandlers()
+{
+    return reinterpret_cast<NT_TIB*>(NtCurrentTeb())->ExceptionList;
+}
+#pragma GCC diagnostic pop
+decltype(NT_TIB::ExceptionList) HandlersBefore = nullptr;
+
+LONG WINAPI OnException(EXCEPTION_POINTERS*)
+{
+    ExceptionHandlers() = HandlersBefore;
+    ReturnFromLibrary(0);
+    return EXCEPTION_CONTINUE_SEARCH; // never comes here
+}
+} // namespace
 
 // The arguments of main lack the characters that the system's code page doesn't have.
 void* LoadArgumentLibrary(int ArgumentCount, char**)
 {
     SetErrorMode(SEM_FAILCRITICALERRORS | SEM_NOGPFAULTERRORBOX); // nobody would see their messages
-    return ArgumentCount == 2 ? LoadLibraryW(CommandLineToArgvW(GetCommandLineW(), &ArgumentCount)[1])
+    // What the library needs lies beside it, not in the current folder, which may be anybody's.
+    SetDllDirectoryW(L"");
+    return ArgumentCount == 2 ? LoadLibraryExW(CommandLineToArgvW(GetCommandLineW(), &ArgumentCount)[1],
+                                               nullptr, LOAD_WITH_ALTERED_SEARCH_PATH)
                               : nullptr;
 }
 
 void* FindFunction(void* Library, const char* Name)
 {
     return reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(Library), Name));
+}
+
+// The library may have set a filter of its own, and each signal counts once.
+void ReturnOnException(void (*Return)(int))
+{
+    ReturnFromLibrary = Return;
+    HandlersBefore = ExceptionHandlers();
+    SetUnhandledExceptionFilter(OnException);
+    std::signal(SIGABRT, Return); // where exceptions of GCC end
+}
+
+void EndProcess()
+{
+    TerminateProcess(GetCurrentProcess(), 0);
+    __builtin_unreachable();
 }
