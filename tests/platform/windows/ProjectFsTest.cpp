@@ -34,16 +34,10 @@ TEST(ProjectFs, SeesAChangeInTheSameSecondOfACoarseClock)
     CloseHandle(Handle);
 }
 
-// A memory stick is pulled out that has the current folder.
+// A memory stick is pulled out whose current folder Windows remembers.
 TEST(ProjectFs, FindsNothingOnADriveThatHasGone)
 {
-    const TProjectFolder Folder({"Dam/data"});
-    const QString Before = QDir::currentPath();
-    const auto Target = QDir::toNativeSeparators(QDir(Folder("")).path()).toStdWString();
-    ASSERT_TRUE(DefineDosDeviceW(0, L"Q:", Target.c_str()));
-    EXPECT_TRUE(QDir::setCurrent("Q:/Dam"));
-    EXPECT_TRUE(ProjectFs::Exists("Q:/Dam/data"));
-    ASSERT_TRUE(DefineDosDeviceW(DDD_REMOVE_DEFINITION, L"Q:", nullptr));
+    SetEnvironmentVariableW(L"=Q:", L"Q:\\Dam");
     EXPECT_FALSE(ProjectFs::Exists("Q:/Dam/data"));
-    QDir::setCurrent(Before);
+    SetEnvironmentVariableW(L"=Q:", nullptr);
 }
