@@ -3,10 +3,38 @@
 #include "widgets/print/Printing.h"
 #include "widgets/windows/PdfPageDialog.h"
 
-#include <QPrintDialog>
 #include <private/qprintengine_win_p.h>
 
+#include <cstring>
+
+#include <commdlg.h>
+
 namespace {
+
+struct TEngineAccess : QWin32PrintEngine // these are protected
+{
+    using QWin32PrintEngine::d_ptr;
+    using QWin32PrintEngine::flushAndInit;
+};
+
+QWin32PrintEngine& EngineOf(const QPrinter& Printer)
+{
+    return *static_cast<QWin32PrintEngine*>(Printer.printEngine());
+}
+
+// A copy of what is set for the printer; null if it can't be asked.
+HGLOBAL OptionsOf(const QPrinter& Printer)
+{
+    const QPaintEnginePrivate* Data = (EngineOf(Printer).*&TEngineAccess::d_ptr).data();
+    const DEVMODEW* Options = static_cast<const QWin32PrintEnginePrivate*>(Data)->devMode;
+    if (!Options)
+        return nullptr;
+    const std::size_t Size = Options->dmSize + Options->dmDriverExtra;
+    const HGLOBAL Copy = GlobalAlloc(GHND, Size);
+    std::memcpy(GlobalLock(Copy), Options, Size);
+    GlobalUnlock(Copy);
+    return Copy;
+}
 
 // Mends what Qt gets wrong when the orientation changes during a job.
 class TPrinter : public QPrinter
@@ -33,7 +61,7 @@ public:
     bool setPageOrientation(QPageLayout::Orientation Orientation) override
     {
         if (printerState() == Active)
-            DrawPage(); // else Qt draws it only after this change
+            (EngineOf(*this).*&TEngineAccess::flushAndInit)(true); // else Qt draws it only after this change
         return QPrinter::setPageOrientation(Orientation);
     }
     bool newPage() override
@@ -52,16 +80,6 @@ protected:
         return Metric == PdmWidth    ? Size.width()
                : Metric == PdmHeight ? Size.height()
                                      : QPrinter::metric(Metric);
-    }
-
-private:
-    void DrawPage()
-    {
-        struct TAccess : QWin32PrintEngine // the function is protected
-        {
-            using QWin32PrintEngine::flushAndInit;
-        };
-        (static_cast<QWin32PrintEngine*>(printEngine())->*&TAccess::flushAndInit)(true);
     }
 };
 
@@ -88,7 +106,7 @@ public:
     {
         // Qt's own abort does nothing.
         if (FPrinter.printerState() == QPrinter::Active)
-            AbortDoc(static_cast<QWin32PrintEngine*>(FPrinter.printEngine())->getDC());
+            AbortDoc(EngineOf(FPrinter).getDC());
         ReleaseDevice();
         qInstallMessageHandler(FormerHandler);
         FPrinter.setCopyCount(1); // copies are for one job
@@ -121,11 +139,22 @@ std::unique_ptr<QPrinter> NewPrinter()
     return std::make_unique<TPrinter>();
 }
 
+// Qt's dialog is the one that prints: what "Apply" has changed there stays after "Cancel".
 TPrinterChoice ChoosePrinter(QPrinter& Printer, QWidget* Parent)
 {
-    QPrintDialog Dialog(&Printer, Parent);
-    Dialog.setOptions(QPrintDialog::PrintCollateCopies);
-    if (Dialog.exec() != QDialog::Accepted)
+    PRINTDLGW Dialog = {};
+    Dialog.lStructSize = sizeof Dialog;
+    Dialog.hwndOwner = reinterpret_cast<HWND>(Parent->window()->winId());
+    Dialog.Flags = PD_PRINTSETUP;
+    Dialog.hDevNames = EngineOf(Printer).createGlobalDevNames();
+    Dialog.hDevMode = OptionsOf(Printer);
+    const bool IsAccepted = PrintDlgW(&Dialog);
+    if (IsAccepted)
+        EngineOf(Printer).setGlobalDevMode(Dialog.hDevNames, Dialog.hDevMode); // keeps the options
+    else
+        GlobalFree(Dialog.hDevMode);
+    GlobalFree(Dialog.hDevNames);
+    if (!IsAccepted)
         return TPrinterChoice::Cancelled;
     ResetPrinterOptions(Printer);
     return TPrinterChoice::PrinterAndPage;
