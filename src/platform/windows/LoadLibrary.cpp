@@ -9,21 +9,22 @@
 namespace {
 void (*ReturnFromLibrary)(int) = nullptr;
 
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Warray-bounds" // takes the thread's own data for address 0
-// Programs of 32 bits list their handlers here, the latest first.
-auto& ExceptionHandlers()
-{
-    return reinterpret_cast<NT_TIB*>(NtCurrentTeb())->ExceptionList;
-}
-#pragma GCC diagnostic pop
-decltype(NT_TIB::ExceptionList) HandlersBefore = nullptr;
-
 LONG WINAPI OnException(EXCEPTION_POINTERS*)
 {
-    ExceptionHandlers() = HandlersBefore;
     ReturnFromLibrary(0);
     return EXCEPTION_CONTINUE_SEARCH; // never comes here
+}
+
+// Programs of 32 bits list their handlers of exceptions. A call that never ended has left its own there, on a
+// part of the stack that others use by now.
+void RestoreHandlers()
+{
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Warray-bounds" // takes the thread's own data for address 0
+    auto& Handlers = reinterpret_cast<NT_TIB*>(NtCurrentTeb())->ExceptionList;
+#pragma GCC diagnostic pop
+    static const auto OwnHandlers = Handlers;
+    Handlers = OwnHandlers;
 }
 } // namespace
 
@@ -46,8 +47,8 @@ void* FindFunction(void* Library, const char* Name)
 // The library may have set a filter of its own, and each signal counts once.
 void ReturnOnException(void (*Return)(int))
 {
+    RestoreHandlers();
     ReturnFromLibrary = Return;
-    HandlersBefore = ExceptionHandlers();
     SetUnhandledExceptionFilter(OnException);
     std::signal(SIGABRT, Return); // where exceptions of GCC end
 }
