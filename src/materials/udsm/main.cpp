@@ -92,7 +92,7 @@ int main(int ArgumentCount, char* Arguments[])
 {
     Library = LoadArgumentLibrary(ArgumentCount, Arguments);
     if (!Library || !Resolve("User_Mod"))
-        return 0;
+        EndProcess();
     WriteLine(LibraryLine);
     int ModelCount = DefaultModels;
     Call("GetModelCount", &ModelCount);
