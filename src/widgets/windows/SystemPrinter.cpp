@@ -1,8 +1,10 @@
 #include "widgets/print/SystemPrinter.h"
 
+#include "core/text/Translate.h"
 #include "widgets/print/Printing.h"
 #include "widgets/windows/PdfPageDialog.h"
 
+#include <QPrinterInfo>
 #include <private/qprintengine_win_p.h>
 
 #include <cstring>
@@ -142,6 +144,17 @@ std::unique_ptr<QPrinter> NewPrinter()
 // Qt's dialog is the one that prints: what "Apply" has changed there stays after "Cancel".
 TPrinterChoice ChoosePrinter(QPrinter& Printer, QWidget* Parent)
 {
+    const auto Refuse = [](const QString& Name) {
+        throw EPrintJob(TranslateFormat("The printer \"%s\" is not available.", Name));
+    };
+    Printer.setOutputFormat(QPrinter::NativeFormat); // there may have been no printer at first
+    if (Printer.outputFormat() != QPrinter::NativeFormat)
+        Refuse(QPrinterInfo::availablePrinterNames().value(0));
+
+    QDialog Blocker(Parent); // Windows itself only blocks the window of Parent
+    Blocker.setAttribute(Qt::WA_DontShowOnScreen);
+    Blocker.setModal(true);
+    Blocker.show();
     PRINTDLGW Dialog = {};
     Dialog.lStructSize = sizeof Dialog;
     Dialog.hwndOwner = reinterpret_cast<HWND>(Parent->window()->winId());
@@ -154,8 +167,11 @@ TPrinterChoice ChoosePrinter(QPrinter& Printer, QWidget* Parent)
     else
         GlobalFree(Dialog.hDevMode);
     GlobalFree(Dialog.hDevNames);
-    if (!IsAccepted)
+    if (!IsAccepted) {
+        if (CommDlgExtendedError() != 0)
+            Refuse(Printer.printerName());
         return TPrinterChoice::Cancelled;
+    }
     ResetPrinterOptions(Printer);
     return TPrinterChoice::PrinterAndPage;
 }
