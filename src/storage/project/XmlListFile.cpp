@@ -10,9 +10,7 @@
 #include "storage/project/XmlListContents.h"
 #include "storage/project/XmlListItem.h"
 
-#include <QDeadlineTimer>
 #include <QRegularExpression>
-#include <QThread>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
@@ -94,15 +92,10 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
         Merge(Changes, Contents);
         return Contents.Write(Target, FRootName, IsNew ? TExisting::Stays : TExisting::IsReplaced);
     };
-    // A colleague's new list may be seen only seconds later.
-    const QDeadlineTimer End(12'000); // ms
-    while (!SaveMerged()) {
-        if (End.hasExpired())
-            EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-        do
-            QThread::msleep(250);
-        while (TUserFilePlace::Find(Target).isEmpty() && !End.hasExpired());
-    }
+    // A colleague may have created the list meanwhile. If it is still unseen, that is for the next attempt: a
+    // wait with the lock would stop him, too.
+    if (!SaveMerged() && !SaveMerged())
+        EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
         std::ignore = Contents.Write(Place.Copy, FRootName, TExisting::IsReplaced);
