@@ -329,7 +329,12 @@ const TOtherProgram User("user", [](const QString& Folder, int Number) {
     TList List(Number == 3 && !HasNoLinks ? Own + "/list.xml" : Name);
     for (int Item = 0; Item < ItemsPerUser; ++Item) {
         List.Items.push_back("<A>" + QByteArray::number(Number) + '.' + QByteArray::number(Item) + "</A>");
-        List.Save();
+        for (bool IsSaved = false; !IsSaved;)
+            try {
+                List.Save();
+                IsSaved = true;
+            } catch (const EXmlListFile&) { // the others were always faster; the program tries again, too
+            }
     }
 });
 
