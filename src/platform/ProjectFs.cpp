@@ -56,8 +56,8 @@ struct TListing
         return Found;
     }
 };
-using TListings = QHash<QString, std::shared_ptr<const TListing>>; // null for a folder that is missing
-using TListingPtr = TListings::mapped_type;
+using TListingPtr = std::shared_ptr<const TListing>;
+using TListings = QHash<QString, TListingPtr>; // null for a folder that is missing
 
 TEntries ReadEntries(const QString& Folder)
 {
