@@ -7,6 +7,7 @@
 #include "views/cuts/FrmVisualizationCrossSection.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/print/PrintCopyDialog.h"
+#include "windows/ViewArea.h"
 #include "windows/steps/SelectSteps.h"
 #include "windows/storedviews/ViewStorer.h"
 
