@@ -7,8 +7,3 @@
 void* LoadArgumentLibrary(int ArgumentCount, char* Arguments[]);
 // Null if the library has none of that name.
 void* FindFunction(void* Library, const char* Name);
-// Call this before each function of the library: an exception that it lets out calls Return, which never
-// comes back.
-void ReturnOnException(void (*Return)(int));
-// Without asking the library, which might hang.
-[[noreturn]] void EndProcess();

@@ -26,23 +26,24 @@ TEST(UserLibraries, NameTheParametersOfASoil)
     // The library breaks down when asked for this one.
     EXPECT_EQ(Soil.GetParameter(ppUser, 2)->PresentationUnitSymbol(List.PresentationUnitConverter()),
               "[ - ]");
+    EXPECT_EQ(Soil.GetParameter(ppUser, 3)->Caption(), "c");
     EXPECT_TRUE(Soil.GetParameter(ppUser, 3)->Visible());
     EXPECT_FALSE(Soil.GetParameter(ppUser, 4)->Visible());
 }
 
-TEST(UserLibraries, CrashCostsOnlyTheNames)
+TEST(UserLibraries, CrashCostsOnlyWhatWasAsked)
 {
     const TUserDLLs Libraries(QCoreApplication::applicationDirPath() + QStringLiteral("/udsm-crash"));
     const TUserDLL* Library = Libraries.FindUserDLL(QStringLiteral("CrashingModels.so"));
     ASSERT_TRUE(Library);
-    ASSERT_EQ(Library->Models.size(), 10u);
-    EXPECT_EQ(Library->Models[1].Name, "<Model 2>");
-    EXPECT_EQ(Library->Models[1].Parameters.at(49).Name, "<Parameter 50>");
+    EXPECT_FALSE(Library->IsHealthy);
+    EXPECT_EQ(Library->Models.at(1).Name, "<Model 2>");
+    EXPECT_EQ(Library->Models[1].Parameters.at(2).Name, "c");
     // The values of a set are still shown.
     const TUserModel* Model =
         Libraries.UserModel(QStringLiteral("CRASHINGMODELS.DLL"), QStringLiteral("Its model"));
     ASSERT_TRUE(Model);
-    EXPECT_EQ(Model->Parameters.size(), 50u);
+    EXPECT_EQ(Model->Parameters.at(49).Name, "<Parameter 50>");
     EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("CRASHI~1.DLL")), Library->Name);
     EXPECT_EQ(Libraries.UnMangleFileName(QStringLiteral("Other.dll")), "Other.dll");
 }

@@ -6,38 +6,129 @@
 #include "platform/LibraryFiles.h"
 
 #include <QCoreApplication>
-#include <QElapsedTimer>
+#include <QDeadlineTimer>
 #include <QFileInfo>
-#include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QProcess>
+#include <QtEndian>
 
 #include <memory>
+#include <optional>
 
 namespace {
-// A name or unit; null if the library declares none.
-QString ReadText(const QJsonValue& Text, const QString& Default)
+// Asks one library in a process of its own. When the library ends or blocks that, a new one takes the next
+// question.
+class TAskedLibrary
 {
-    return Text.isString() ? FromCodePage(SystemCodePage(), Text.toString().toLatin1()) : Default;
+public:
+    explicit TAskedLibrary(const TLibraryFile& File) : FFile(File) { Start(); }
+    ~TAskedLibrary() { Stop(); }
+
+    // Its time begins here.
+    bool HasModels()
+    {
+        FEnd = QDeadlineTimer(Time);
+        return !Read().value_or(QByteArray()).isEmpty();
+    }
+    // Null if the library did not answer. See Answer.h.
+    std::optional<QByteArray> Ask(const QByteArray& Function, int Value, int Model, int Field = 0)
+    {
+        if (FProcess.state() == QProcess::NotRunning) {
+            if (FEnd.hasExpired())
+                return std::nullopt;
+            Start();
+            if (!Read())
+                return std::nullopt;
+        }
+        FProcess.write(Function + ' ' + QByteArray::number(Value) + ' ' + QByteArray::number(Model) + ' ' +
+                       QByteArray::number(Field) + '\n');
+        return Read(2000);
+    }
+
+private:
+    std::optional<QByteArray> Read(qint64 MilliSeconds = Time)
+    {
+        const QDeadlineTimer End(std::min(MilliSeconds, FEnd.remainingTime()));
+        do {
+            while (FProcess.canReadLine())
+                if (const QByteArray Line = FProcess.readLine().trimmed(); Line.startsWith(AnswerMark))
+                    return QByteArray::fromHex(Line.mid(qstrlen(AnswerMark)));
+        } while (!End.hasExpired() && FProcess.waitForReadyRead(int(End.remainingTime())));
+        Stop();
+        return std::nullopt;
+    }
+    void Start()
+    {
+        FProcess.start(QCoreApplication::applicationDirPath() + u'/' + FFile.Helper, {FFile.FileName},
+                       QIODevice::ReadWrite | QIODevice::Text);
+    }
+    void Stop()
+    {
+        FProcess.kill(); // the library might hang while it is unloaded
+        FProcess.waitForFinished();
+    }
+
+    static constexpr int Time = 10000; // ms, with loading
+    const TLibraryFile& FFile;
+    QDeadlineTimer FEnd;
+    QProcess FProcess;
+};
+
+int CountOf(const std::optional<QByteArray>& Answer, int Default, int Max)
+{
+    return Answer && !Answer->isEmpty() ? std::min(qFromLittleEndian<qint32>(Answer->data()), Max) : Default;
 }
 
-std::vector<TUserParam> ReadFields(const QJsonValue& Fields, const char* Kind)
+// A length byte, then the characters.
+QString TextOf(const std::optional<QByteArray>& Answer, const QString& Default)
+{
+    return Answer && !Answer->isEmpty()
+               ? FromCodePage(SystemCodePage(), Answer->mid(1, uchar(Answer->front())))
+               : Default;
+}
+
+TUserParam DefaultField(const char* Kind, int Number)
+{
+    return {FormatText(u"<%s %d>", TranslateText(QString::fromLatin1(Kind)), Number),
+            QStringLiteral("[ - ]")};
+}
+
+std::vector<TUserParam> FieldsOf(TAskedLibrary& Library, int Model, const QByteArray& Functions,
+                                 const char* Kind, int DefaultCount, int MaxCount)
 {
     std::vector<TUserParam> Result;
-    for (const QJsonValue& Field : Fields.toArray()) {
-        const QString DefaultName =
-            FormatText(u"<%s %d>", TranslateText(QString::fromLatin1(Kind)), int(Result.size()) + 1);
-        Result.push_back({ReadText(Field[0], DefaultName), ReadText(Field[1], QStringLiteral("[ - ]"))});
+    const int Count = CountOf(Library.Ask(Functions + "Count", DefaultCount, Model), DefaultCount, MaxCount);
+    for (int Number = 1; Number <= Count; ++Number) {
+        const TUserParam Default = DefaultField(Kind, Number);
+        Result.push_back({TextOf(Library.Ask(Functions + "Name", 0, Model, Number), Default.Name),
+                          TextOf(Library.Ask(Functions + "Unit", 0, Model, Number), Default.Units)});
     }
     return Result;
 }
 
-void AddModel(TUserDLL& Library, const QJsonArray& Model)
+TUserDLL Describe(TAskedLibrary& Library, const QString& Name)
 {
-    const int Number = int(Library.Models.size()) + 1;
-    Library.Models.push_back({ReadText(Model[0], TranslateFormat(QStringLiteral("<Model %d>"), Number)),
-                              ReadFields(Model[1], "Parameter"), ReadFields(Model[2], "State variable")});
+    constexpr int DefaultModels = 10, MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
+    TUserDLL Result{Name, {}, true};
+    const auto DefaultName = [](int Model) { return TranslateFormat(QStringLiteral("<Model %d>"), Model); };
+    const int Count = CountOf(Library.Ask("GetModelCount", DefaultModels, 0), DefaultModels, MaxModels);
+    // The names come first: the parameters may take all the time.
+    for (int Model = 1; Model <= Count; ++Model) {
+        const std::optional<QByteArray> Answer = Library.Ask("GetModelName", 0, Model);
+        Result.IsHealthy &= Answer.has_value();
+        Result.Models.push_back({TextOf(Answer, DefaultName(Model)), {}, {}});
+    }
+    for (int Model = 1; Model <= Count; ++Model) {
+        Result.Models[Model - 1].Parameters =
+            FieldsOf(Library, Model, "GetParam", "Parameter", MaxParameters, MaxParameters);
+        Result.Models[Model - 1].StateVariables =
+            FieldsOf(Library, Model, "GetStateVar", "State variable", 0, MaxStateVariables);
+    }
+    if (!Result.IsHealthy) {
+        TUserModel& Any = Result.Models.emplace_back(TUserModel{DefaultName(Count + 1), {}, {}});
+        for (int Number = 1; Number <= MaxParameters; ++Number)
+            Any.Parameters.push_back(DefaultField("Parameter", Number));
+    }
+    return Result;
 }
 
 bool IsSameLibrary(const QString& A, const QString& B)
@@ -54,39 +145,13 @@ const TUserDLLs& TUserDLLs::Installed()
 
 TUserDLLs::TUserDLLs(const QString& Folder)
 {
-    constexpr int TotalTimeout = 10000, MinTimeout = 100; // ms, for all libraries together and for each
     const std::vector<TLibraryFile> Files = FindLibraryFiles(Folder);
-    std::vector<std::unique_ptr<QProcess>> Processes;
-    for (const TLibraryFile& File : Files) {
-        Processes.push_back(std::make_unique<QProcess>());
-        Processes.back()->start(QCoreApplication::applicationDirPath() + u'/' + File.Helper, {File.FileName},
-                                QIODevice::ReadOnly | QIODevice::Text);
-    }
-    QElapsedTimer Waited;
-    Waited.start();
-    for (std::size_t Index = 0; Index < Processes.size(); ++Index) {
-        QProcess& Process = *Processes[Index];
-        if (!Process.waitForFinished(std::max(TotalTimeout - int(Waited.elapsed()), MinTimeout))) {
-            Process.kill();
-            Process.waitForFinished();
-        }
-        const QList<QByteArray> Lines = Process.readAllStandardOutput().split('\n');
-        if (!Lines.contains(LibraryLine))
-            continue;
-        const bool Healthy = Lines.contains(LastLine);
-        TUserDLL& Library = FLibraries.emplace_back(TUserDLL{Files[Index].Name, {}, Healthy});
-        if (Healthy) {
-            for (const QByteArray& Line : Lines)
-                if (const QJsonArray Model = QJsonDocument::fromJson(Line).array(); Model.size() == 3)
-                    AddModel(Library, Model);
-        } else {
-            QJsonArray Parameters;
-            for (int Parameter = 0; Parameter < DefaultParameters; ++Parameter)
-                Parameters << QJsonValue();
-            for (int Model = 0; Model < DefaultModels; ++Model)
-                AddModel(Library, {QJsonValue(), Parameters, QJsonArray()});
-        }
-    }
+    std::vector<std::unique_ptr<TAskedLibrary>> Libraries; // they are loaded at the same time
+    for (const TLibraryFile& File : Files)
+        Libraries.push_back(std::make_unique<TAskedLibrary>(File));
+    for (std::size_t Index = 0; Index < Files.size(); ++Index)
+        if (Libraries[Index]->HasModels())
+            FLibraries.push_back(Describe(*Libraries[Index], Files[Index].Name));
 }
 
 const TUserDLL* TUserDLLs::FindUserDLL(const QString& DLLName) const
@@ -105,7 +170,7 @@ const TUserModel* TUserDLLs::UserModel(const QString& DLLName, const QString& Us
     for (const TUserModel& Model : Library->Models)
         if (Model.Name.compare(UserModelName, Qt::CaseInsensitive) == 0)
             return &Model;
-    return Library->IsHealthy || UserModelName.isEmpty() ? nullptr : &Library->Models.front();
+    return Library->IsHealthy || UserModelName.isEmpty() ? nullptr : &Library->Models.back();
 }
 
 QString TUserDLLs::UnMangleFileName(const QString& MangledFileName) const

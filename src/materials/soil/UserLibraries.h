@@ -20,10 +20,11 @@ struct TUserDLL
 {
     QString Name; // of the file, without its folder
     std::vector<TUserModel> Models;
-    bool IsHealthy = true; // if not, it crashed; its models are placeholders that match any name
+    // If not, it crashed when asked for a model's name. Its last model then stands for those of other names.
+    bool IsHealthy = true;
 };
 
-// The libraries in a folder. Each is queried in a separate process, so a crash or hang loses only its names.
+// The libraries in a folder. Each is queried in separate processes, so a crash or hang loses only one answer.
 // Names are compared case-insensitively and without extension, since a project may name another platform's
 // library.
 class TUserDLLs

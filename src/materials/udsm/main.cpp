@@ -6,12 +6,9 @@
 #include <cstdio>
 #include <string>
 
-// Asks one library of soil models about its contents, so that whatever it does ends here.
+// Calls the functions of one library of soil models, so that whatever it does ends here.
 
 namespace {
-// More than a library may claim to have.
-constexpr int MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
-
 void* Library = nullptr;
 
 void* Resolve(std::string Name)
@@ -29,61 +26,24 @@ void* Resolve(std::string Name)
 // Libraries of 32 bits take their arguments off the stack, or leave that to the caller; some leave registers
 // in disorder, too. So the way back depends on neither.
 void* WayBack[5];
-bool IsDone = false;
 
-[[gnu::noinline]] void Return(int)
+[[gnu::noinline, noreturn]] void CallAndReturn(void* Function, void* const (&Arguments)[4])
 {
+    reinterpret_cast<void (*)(void*, void*, void*, void*)>(Function)(Arguments[0], Arguments[1], Arguments[2],
+                                                                     Arguments[3]);
     __builtin_longjmp(WayBack, 1);
 }
 
-template <typename... T> [[gnu::noinline]] void CallAndReturn(void* Function, T*... Arguments)
+// A function may take fewer arguments.
+[[gnu::noinline]] void Call(void* Function, void* const (&Arguments)[4])
 {
-    reinterpret_cast<void (*)(T * ...)>(Function)(Arguments...);
-    IsDone = true;
-    Return(0);
+    if (!__builtin_setjmp(WayBack))
+        CallAndReturn(Function, Arguments);
 }
 
-// Every argument is passed by address. Returns false if there is no such function, or it raised an exception.
-template <typename... T> [[gnu::noinline]] bool Call(const std::string& Name, T*... Arguments)
+void Answer(const std::string& Text)
 {
-    void* Function = Resolve(Name);
-    IsDone = false;
-    ReturnOnException(Return);
-    if (Function && !__builtin_setjmp(WayBack))
-        CallAndReturn(Function, Arguments...);
-    return IsDone;
-}
-
-// Numbers are the model and, for its fields, their position; a text comes as a length byte and characters.
-template <typename... T> std::string Text(const std::string& Name, T... Numbers)
-{
-    int Length = 255;
-    unsigned char Buffer[256] = {};
-    if (!Call(Name, &Numbers..., Buffer, &Length))
-        return "null";
-    std::string Result = "\"";
-    for (int Index = 1; Index <= Buffer[0]; ++Index) {
-        char Character[8];
-        std::snprintf(Character, sizeof Character, "\\u%04x", Buffer[Index]);
-        Result += Character;
-    }
-    return Result + '"';
-}
-
-std::string Fields(int Model, const std::string& Functions, int Count, int MaxCount)
-{
-    Call(Functions + "Count", &Model, &Count);
-    std::string Result;
-    for (int Field = 1; Field <= std::min(Count, MaxCount); ++Field)
-        Result += (Field > 1 ? ",[" : "[") + Text(Functions + "Name", Model, Field) + ',' +
-                  Text(Functions + "Unit", Model, Field) + ']';
-    return '[' + Result + ']';
-}
-
-// The library may write to the same place, with or without an end of its line.
-void WriteLine(const std::string& Line)
-{
-    std::printf("\n%s\n", Line.c_str());
+    std::printf("\n%s%s\n", AnswerMark, Text.c_str()); // the library may not have ended its line
     std::fflush(stdout);
 }
 } // namespace
@@ -91,15 +51,27 @@ void WriteLine(const std::string& Line)
 int main(int ArgumentCount, char* Arguments[])
 {
     Library = LoadArgumentLibrary(ArgumentCount, Arguments);
-    if (!Library || !Resolve("User_Mod"))
-        EndProcess();
-    WriteLine(LibraryLine);
-    int ModelCount = DefaultModels;
-    Call("GetModelCount", &ModelCount);
-    for (int Model = 1; Model <= std::min(ModelCount, MaxModels); ++Model)
-        WriteLine('[' + Text("GetModelName", Model) + ',' +
-                  Fields(Model, "GetParam", DefaultParameters, MaxParameters) + ',' +
-                  Fields(Model, "GetStateVar", 0, MaxStateVariables) + ']');
-    WriteLine(LastLine);
-    EndProcess();
+    Answer(Library && Resolve("User_Mod") ? "01" : "");
+    char Name[32];
+    int Value = 0, Model = 0, Field = 0;
+    while (std::scanf("%31s %d %d %d", Name, &Value, &Model, &Field) == 4) {
+        std::string Text;
+        if (void* Function = Resolve(Name)) {
+            int Place[64] = {Value}, Length = 255;
+            void* Passed[4] = {};
+            void** Next = Passed;
+            for (int* Number : {&Model, &Field})
+                if (*Number != 0)
+                    *Next++ = Number;
+            *Next++ = Place;
+            *Next = &Length;
+            Call(Function, Passed);
+            for (const unsigned char Byte : reinterpret_cast<const unsigned char(&)[sizeof Place]>(Place)) {
+                char Digits[3];
+                std::snprintf(Digits, sizeof Digits, "%02x", Byte);
+                Text += Digits;
+            }
+        }
+        Answer(Text);
+    }
 }
