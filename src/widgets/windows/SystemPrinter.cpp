@@ -8,6 +8,7 @@
 #include <private/qprintengine_win_p.h>
 
 #include <cstring>
+#include <utility>
 
 #include <commdlg.h>
 
@@ -161,17 +162,22 @@ TPrinterChoice ChoosePrinter(QPrinter& Printer, QWidget* Parent)
     Dialog.Flags = PD_PRINTSETUP;
     Dialog.hDevNames = EngineOf(Printer).createGlobalDevNames();
     Dialog.hDevMode = OptionsOf(Printer);
-    const bool IsAccepted = PrintDlgW(&Dialog);
+    bool IsAccepted = PrintDlgW(&Dialog);
+    if (!IsAccepted && CommDlgExtendedError() != 0) {
+        // The printer may have gone. The user chooses another one, beginning with the usual one.
+        GlobalFree(std::exchange(Dialog.hDevMode, nullptr));
+        GlobalFree(std::exchange(Dialog.hDevNames, nullptr));
+        IsAccepted = PrintDlgW(&Dialog);
+        if (!IsAccepted && CommDlgExtendedError() != 0)
+            Refuse(Printer.printerName());
+    }
     if (IsAccepted)
         EngineOf(Printer).setGlobalDevMode(Dialog.hDevNames, Dialog.hDevMode); // keeps the options
     else
         GlobalFree(Dialog.hDevMode);
     GlobalFree(Dialog.hDevNames);
-    if (!IsAccepted) {
-        if (CommDlgExtendedError() != 0)
-            Refuse(Printer.printerName());
+    if (!IsAccepted)
         return TPrinterChoice::Cancelled;
-    }
     ResetPrinterOptions(Printer);
     return TPrinterChoice::PrinterAndPage;
 }
