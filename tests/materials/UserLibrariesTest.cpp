@@ -31,7 +31,7 @@ TEST(UserLibraries, NameTheParametersOfASoil)
     EXPECT_FALSE(Soil.GetParameter(ppUser, 4)->Visible());
 }
 
-TEST(UserLibraries, CrashCostsOnlyWhatWasAsked)
+TEST(UserLibraries, CrashOrHangCostsOnlyWhatWasAsked)
 {
     const TUserDLLs Libraries(QCoreApplication::applicationDirPath() + QStringLiteral("/udsm-crash"));
     const TUserDLL* Library = Libraries.FindUserDLL(QStringLiteral("CrashingModels.so"));

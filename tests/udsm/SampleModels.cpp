@@ -1,8 +1,10 @@
 // A library of soil models as users write them, reduced to what the program asks of it. With
-// SORVIK_CRASHING_LIBRARY it ends the whole program when asked for a name.
+// SORVIK_CRASHING_LIBRARY it ends the whole program when asked for a name, then hangs at the next one.
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
 
 namespace {
 struct TField
@@ -33,7 +35,9 @@ void GetModelCount(int* Count)
 void GetModelName(const int* Model, char* Name, const int*)
 {
 #ifdef SORVIK_CRASHING_LIBRARY
-    std::exit(0);
+    if (*Model == 1)
+        std::exit(0);
+    std::this_thread::sleep_for(std::chrono::hours(1));
 #endif
     Answer(Name, Models[*Model - 1]);
 }
