@@ -15,7 +15,7 @@ class QLockFile;
 [[nodiscard]] bool OpenToRead(QFile& File, std::chrono::milliseconds Patience = std::chrono::seconds(2));
 
 enum class TExisting { Stays, IsReplaced };
-// Whether to go on when others have held a folder for two seconds; asked again and again.
+// Whether to go on when others have held a file or folder for two seconds; asked again and again.
 using TKeepWaiting = std::function<bool()>;
 // Gives a file or folder another name on the same drive. Only a file can be replaced. A folder is held by
 // whoever has a file in it open: after it was written, that may be a virus scanner for a minute.

@@ -41,9 +41,8 @@ bool OpenToRead(QFile& File, std::chrono::milliseconds Patience)
 
 bool RenameFile(const QString& From, const QString& To, TExisting Existing, const TKeepWaiting& KeepWaiting)
 {
-    const TSystemFile File(From, DELETE);
-    if (!File.IsOpen() || !RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced,
-                                        QFileInfo(From).isDir() ? KeepWaiting : TKeepWaiting()))
+    const TSystemFile File(From, DELETE, SharesAll, KeepWaiting);
+    if (!File.IsOpen() || !RenameOpened(File.Handle(), To, Existing == TExisting::IsReplaced, KeepWaiting))
         return false;
     if (QFileInfo(From).absolutePath() != QFileInfo(To).absolutePath())
         InheritRights(SystemName(To));

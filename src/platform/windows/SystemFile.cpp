@@ -40,12 +40,13 @@ std::wstring SystemName(const QString& Path)
 }
 
 HANDLE OpenHandle(const QString& Path, DWORD Access, DWORD Shares, DWORD Flags,
-                  std::chrono::milliseconds Patience)
+                  std::chrono::milliseconds Patience, const TKeepWaiting& KeepWaiting)
 {
     const std::wstring Name = SystemName(Path);
     for (auto Waited = Patience.zero();; Waited += PauseWhileHeld) {
         const HANDLE File = CreateFileW(Name.c_str(), Access, Shares, nullptr, OPEN_EXISTING, Flags, nullptr);
-        if (File != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION || Waited >= Patience)
+        if (File != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION ||
+            (Waited >= Patience && !(KeepWaiting && KeepWaiting())))
             return File;
         Sleep(PauseWhileHeld.count());
     }

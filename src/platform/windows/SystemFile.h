@@ -20,7 +20,7 @@ std::wstring SystemName(const QString& Path);
 
 // CreateFile for an existing file, which waits while others don't share it.
 HANDLE OpenHandle(const QString& Path, DWORD Access, DWORD Shares, DWORD Flags,
-                  std::chrono::milliseconds Patience = ::Patience);
+                  std::chrono::milliseconds Patience = ::Patience, const TKeepWaiting& KeepWaiting = {});
 
 constexpr DWORD SharesAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
 
@@ -28,8 +28,10 @@ constexpr DWORD SharesAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELE
 class TSystemFile
 {
 public:
-    explicit TSystemFile(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES, DWORD Shares = SharesAll)
-        : FHandle(OpenHandle(Path, Access, Shares, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT))
+    explicit TSystemFile(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES, DWORD Shares = SharesAll,
+                         const TKeepWaiting& KeepWaiting = {})
+        : FHandle(OpenHandle(Path, Access, Shares, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT,
+                             Patience, KeepWaiting))
     {
     }
     // Where a link leads.
