@@ -110,11 +110,18 @@ TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
 TEST_F(MainWindow, NamesTheProjectAlsoWhileItIsMinimized)
 {
     ASSERT_TRUE(Open(skFooting, "2d"));
+    ASSERT_TRUE(Open(skSlope, "slope"));
+    Form.findChild<QTabBar*>("tabMDI")->setCurrentIndex(0);
+    const TFrmMDIViewBase* View = Form.ActiveView();
     const std::string Title = Form.windowTitle().toStdString();
     EXPECT_THAT(Title, testing::HasSubstr("Footing"));
     Form.showMinimized();
     QTest::qWait(100);
     EXPECT_EQ(Form.windowTitle().toStdString(), Title);
+    Form.showNormal();
+    QTest::qWait(100);
+    EXPECT_EQ(Form.windowTitle().toStdString(), Title);
+    EXPECT_EQ(Form.ActiveView(), View);
 }
 
 TEST_F(MainWindow, ProjectsOfOneNameAreToldApartByTheirFolders)
