@@ -22,20 +22,20 @@ void LeaveFilesInPlace(QDropEvent& Event)
 {
     if (!Event.mimeData()->hasUrls() || Event.source())
         return;
-    Event.setDropAction(Qt::CopyAction);
-    if (Event.dropAction() == Qt::MoveAction) // nothing else is offered, as by the recycle bin
-        Event.ignore();
+    // Nothing but moving is offered by the recycle bin. It leaves the file alone if that is done already.
+    Event.setDropAction(Event.possibleActions() & Qt::CopyAction ? Qt::CopyAction : Qt::TargetMoveAction);
 }
 
 // Windows reports AltGr as Ctrl+Alt. In a text field, a character that it types is no shortcut, such as "µ"
-// on the German M. Keys without one come with their own letter.
+// on the German M. Keys without one come with their own letter. On Linux, AltGr is a key of its own, and
+// letters with another code than their own, such as Cyrillic ones, have larger codes than keys on Windows.
 bool IsTypedWithAltGr(const QObject& Receiver, const QKeyEvent& Key)
 {
     const auto* Field = qobject_cast<const QWidget*>(&Receiver);
     const QChar Typed = Key.text().isEmpty() ? QChar() : Key.text()[0];
     return Field && Field->testAttribute(Qt::WA_InputMethodEnabled) &&
            Key.modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier) && Typed.isPrint() &&
-           Typed.unicode() != Key.nativeVirtualKey();
+           Typed.unicode() != Key.nativeVirtualKey() && Key.nativeVirtualKey() <= 0xFF;
 }
 
 } // namespace

@@ -8,14 +8,15 @@ TEST(Application, GivesTextFieldsWhatAltGrTypesBeforeTheCommands)
 {
     const struct
     {
-        char Key;
+        quint32 Key;
         QString Text;
         bool IsTyped;
-    } Cases[] = {{'M', "µ", true}, {'C', "ć", true}, {'Q', "@", true}, {'M', "M", false}, {'M', "\r", false}};
+    } Cases[] = {{'M', "µ", true},  {'C', "ć", true},   {'Q', "@", true},
+                 {'M', "M", false}, {'M', "\r", false}, {0x6D3, "с", false}}; // Cyrillic on Linux
     QLineEdit Field;
     for (const auto& [Key, Text, IsTyped] : Cases) {
-        QKeyEvent Event(QEvent::ShortcutOverride, Key, Qt::ControlModifier | Qt::AltModifier, 0, quint32(Key),
-                        0, Text);
+        QKeyEvent Event(QEvent::ShortcutOverride, int(Key), Qt::ControlModifier | Qt::AltModifier, 0, Key, 0,
+                        Text);
         Event.ignore();
         QApplication::sendEvent(&Field, &Event);
         EXPECT_EQ(Event.isAccepted(), IsTyped) << Text.toStdString();

@@ -63,18 +63,18 @@ protected:
         });
     }
     // With Shift, file managers propose to move the file, and delete it if the answer is the same.
-    static void DropWithShift(const QString& Name, QWidget& Target)
+    static void DropWithShift(const QString& Name, QWidget& Target,
+                              Qt::DropActions Offered = Qt::CopyAction | Qt::MoveAction)
     {
         QMimeData Data;
         Data.setUrls({QUrl::fromLocalFile(Name)});
-        constexpr Qt::DropActions Offered = Qt::CopyAction | Qt::MoveAction;
         QDragEnterEvent Enter({9, 9}, Offered, &Data, Qt::LeftButton, Qt::ShiftModifier);
         QDropEvent Release({9, 9}, Offered, &Data, Qt::LeftButton, Qt::ShiftModifier);
         for (QDropEvent* Event : {static_cast<QDropEvent*>(&Enter), &Release}) {
             EXPECT_EQ(Event->proposedAction(), Qt::MoveAction);
             QApplication::sendEvent(&Target, Event);
             EXPECT_TRUE(Event->isAccepted());
-            EXPECT_EQ(Event->dropAction(), Qt::CopyAction) << Target.metaObject()->className();
+            EXPECT_NE(Event->dropAction(), Qt::MoveAction) << Target.metaObject()->className();
         }
     }
     static QByteArray Record(qint32 Code, qint32 Step, const QByteArray& Name)
@@ -145,6 +145,7 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     EXPECT_EQ(TakeOpened(), Results(LastStep)) << "drop";
     const QPlainTextEdit Notes; // takes the name
     DropWithShift(File, *Notes.viewport());
+    DropWithShift(File, *Notes.viewport(), Qt::MoveAction);
     EXPECT_EQ(Send(Record(2, 3, File.toLocal8Bit())), 0);
     WaitForProjects(1);
     EXPECT_EQ(TakeOpened(), Results(3) + " automation") << "socket";
