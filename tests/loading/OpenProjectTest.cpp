@@ -351,6 +351,7 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
         EXPECT_EQ(Project.State(), TProjectState::Same);
         Project.ReloadPhaseData();
         EXPECT_EQ(Project.PhaseList().Count(), Count);
+        EXPECT_EQ(Project.Watch().IsWaiting(), Size > 0); // without any, those of the project's file are read
     }
 
     // Without the last phase, and without the last line end.
@@ -361,6 +362,7 @@ TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
     File.close();
     Project.ReloadPhaseData();
     EXPECT_EQ(Project.PhaseList().Count(), Count - 1);
+    EXPECT_FALSE(Project.Watch().IsWaiting());
 
     // The shown phase was removed, and is not back because the list is being written again.
     for (const qsizetype Size : {Whole.indexOf("[Phase5]"), Whole.size() / 2}) {

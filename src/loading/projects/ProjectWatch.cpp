@@ -245,9 +245,11 @@ bool TProjectWatch::Update()
     const TProjectState State = StateOfShown(Now);
     if (State == TProjectState::Unreachable)
         return false;
-    // A phase that was removed has not come back because another program is writing the phases.
-    if (State == TProjectState::Same && IsOutdated() && FPhases.Count() > 0 && Now.Phases().Count() == 0)
+    // Another program is writing the phases: what was removed is not back, and what is new comes later.
+    if (State == TProjectState::Same && FPhases.Count() > 0 && Now.Phases().Count() == 0) {
+        Refused(TProjectState::Unreachable);
         return false;
+    }
     SetKnown(State);
     // Beside results of another calculation, the phases would name the wrong steps.
     const bool HasOthers = State == TProjectState::Same && FollowPhases(Now);
