@@ -236,14 +236,13 @@ void TKnvOutMainForm::dropEvent(QDropEvent* Event)
 void TKnvOutMainForm::changeEvent(QEvent* Event)
 {
     QMainWindow::changeEvent(Event);
-    if (Event->type() != QEvent::ActivationChange || !isActiveWindow())
-        return;
-    RunWhenIdle(*this, [this] {
-        for (const auto& Project : FProjects)
-            Project->Manager.ReloadPhaseData();
-    });
-    // Or to a remote desktop session that was cut off.
-    RunWhenIdle(*this, [this] { CheckWindowContexts(FCheckedSurface); });
+    if (Event->type() == QEvent::ActivationChange && isActiveWindow())
+        RunWhenIdle(*this, [this] {
+            for (const auto& Project : FProjects)
+                Project->Manager.ReloadPhaseData();
+            // The user may come back to a remote desktop session that was cut off.
+            CheckWindowContexts(FCheckedSurface);
+        });
 }
 
 void TKnvOutMainForm::SaveForLogOff(QSessionManager& Session)
