@@ -108,7 +108,10 @@ TEST(TableText, AnExportIsReadByASpreadsheet)
     const QTemporaryDir Folder;
     for (const char* Soil : {"clay", "Lehm, naß", "粘土, naß"}) {
         TTableManager Table;
-        Table.AddColumn<TStringContainerColumn>("[m²]").Add(Soil);
+        auto& Column = Table.AddColumn<TStringContainerColumn>("[m²]");
+        for (int Row = 0; Row < 3000; ++Row) // more than one piece, the last of which may lack a character
+            Column.Add("sand");
+        Column.Add(Soil);
         Table.CreateColumnMap();
         ExportTableText(Table, Folder.filePath("t.txt"), {});
         QFile File(Folder.filePath("t.txt"));
@@ -116,7 +119,9 @@ TEST(TableText, AnExportIsReadByASpreadsheet)
         const QByteArray Bytes = File.readAll();
         const QString Text = Bytes.startsWith("\xEF\xBB\xBF") ? QString::fromUtf8(Bytes.mid(3))
                                                               : QString::fromLocal8Bit(Bytes);
-        EXPECT_EQ(Text.simplified(), QString("[m²] ") + Soil);
+        EXPECT_TRUE(Text.trimmed().startsWith("[m²]\r\n") && Text.endsWith(Soil + QString("\r\n")));
+        EXPECT_EQ(Text.count("sand"), 3000);
+        EXPECT_THAT(QDir(Folder.path()).entryList(QDir::Files | QDir::Hidden), ElementsAre("t.txt"));
     }
 }
 
