@@ -43,7 +43,7 @@ protected:
     }
     int RecordedFrames()
     {
-        EXPECT_THAT(User.TakeMessages(), HasSubstr("finished and saved as " + AsShown(Video)));
+        EXPECT_THAT(User.TakeMessages(), HasSubstr("finished and saved as \n" + AsShown(Video)));
         return int(TAviFile(Video).Frames.size());
     }
 

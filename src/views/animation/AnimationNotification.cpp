@@ -23,8 +23,9 @@ void OfferVideo(const TRecordedAnimation& Video, const QString& WantedName, bool
 {
     const auto& [FileName, ImageFolder] = Video;
     const QString Caption = TranslateText("Create animation");
+    // On a line of its own, a usual path is not broken after "Z:".
     QString Text =
-        TranslateFormat("Animation is finished and saved as %s.", QDir::toNativeSeparators(FileName));
+        TranslateFormat("Animation is finished and saved as %s.", u'\n' + QDir::toNativeSeparators(FileName));
     if (FileName != WantedName) {
         Text = AviFileIsHeld() + u'\n' + Text;
         OpensAtOnce = false;
