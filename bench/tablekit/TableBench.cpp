@@ -65,7 +65,7 @@ void ExportMillionRows(benchmark::State& State, bool Sorted)
         Large.Table.SortBy({{&Large.Column(TSampleNodeTable::FirstNoise)}});
     const QTemporaryDir Folder;
     for (auto _ : State)
-        SaveTableText(Large.Table, Folder.filePath("table.txt"), {.Block = {.RowEnd = 999'999}}, false);
+        ExportTableText(Large.Table, Folder.filePath("table.txt"), {.Block = {.RowEnd = 999'999}});
 }
 
 void Once(benchmark::internal::Benchmark* Benchmark)

@@ -107,8 +107,7 @@ void ExportMillionRows(benchmark::State& State, TCase Case)
     TLargeTable Large(Case);
     const QTemporaryDir Folder;
     for (auto _ : State)
-        SaveTableText(Large.TableManager(), Folder.filePath("table.txt"), {.Block = {.RowEnd = 999'999}},
-                      false);
+        ExportTableText(Large.TableManager(), Folder.filePath("table.txt"), {.Block = {.RowEnd = 999'999}});
 }
 
 // A stored table of half a million elements.
