@@ -4,7 +4,6 @@
 #include "platform/windows/SystemFile.h"
 
 #include <algorithm>
-#include <memory>
 #include <tuple>
 #include <utility>
 
@@ -20,19 +19,14 @@ HANDLE HandleOf(std::intptr_t File)
     return reinterpret_cast<HANDLE>(File);
 }
 
-// Reads or writes at a position, and waits until that is done. Several threads may do it at once.
-template <typename F> DWORD Transfer(HANDLE File, qint64 Position, F Call)
+// Reads or writes at a position. Several threads may do it at once.
+template <typename F> DWORD Transfer(qint64 Position, F Call)
 {
-    const std::unique_ptr<void, decltype(&CloseHandle)> Done(CreateEventW(nullptr, TRUE, FALSE, nullptr),
-                                                             CloseHandle);
     OVERLAPPED Place = {};
     Place.Offset = DWORD(Position);
     Place.OffsetHigh = DWORD(Position >> 32);
-    Place.hEvent = Done.get();
     DWORD Size = 0;
-    if (!Call(&Place) && GetLastError() != ERROR_IO_PENDING)
-        return 0;
-    return GetOverlappedResult(File, &Place, &Size, TRUE) ? Size : 0;
+    return Call(&Size, &Place) ? Size : 0;
 }
 
 // Its size, and the time of its last change.
@@ -53,10 +47,9 @@ constexpr std::size_t MaxPiece = 1 << 30;
 // itself isn't stopped.
 TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : FFileName(FileName)
 {
-    const HANDLE File =
-        Access == aReadWrite
-            ? OpenHandle(FileName, GENERIC_READ | GENERIC_WRITE, 0, FILE_FLAG_OVERLAPPED)
-            : OpenHandle(FileName, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, FILE_FLAG_OVERLAPPED);
+    const HANDLE File = Access == aReadWrite
+                            ? OpenHandle(FileName, GENERIC_READ | GENERIC_WRITE, 0, 0)
+                            : OpenHandle(FileName, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, 0);
     if (File == INVALID_HANDLE_VALUE)
         ThrowAccessError("cannot be opened", FileName);
     FHandle = reinterpret_cast<std::intptr_t>(File);
@@ -76,9 +69,9 @@ void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
         throw EFileAccess(QString("File \"%1\" was changed by another program after it was opened.")
                               .arg(ShownPath(FFileName)));
     while (!Target.empty()) {
-        const DWORD Got = Transfer(HandleOf(FHandle), Position, [&](OVERLAPPED* Place) {
-            return ReadFile(HandleOf(FHandle), Target.data(), DWORD(std::min(Target.size(), MaxPiece)),
-                            nullptr, Place);
+        const DWORD Got = Transfer(Position, [&](DWORD* Size, OVERLAPPED* Place) {
+            return ReadFile(HandleOf(FHandle), Target.data(), DWORD(std::min(Target.size(), MaxPiece)), Size,
+                            Place);
         });
         if (Got == 0 && GetLastError() == ERROR_HANDLE_EOF)
             throw EFileAccess(QString("File \"%1\" ends too early.").arg(ShownPath(FFileName)));
@@ -92,9 +85,9 @@ void TRandomAccessFile::Read(qint64 Position, std::span<std::byte> Target) const
 void TRandomAccessFile::Write(qint64 Position, std::span<const std::byte> Source)
 {
     while (!Source.empty()) {
-        const DWORD Written = Transfer(HandleOf(FHandle), Position, [&](OVERLAPPED* Place) {
-            return WriteFile(HandleOf(FHandle), Source.data(), DWORD(std::min(Source.size(), MaxPiece)),
-                             nullptr, Place);
+        const DWORD Written = Transfer(Position, [&](DWORD* Size, OVERLAPPED* Place) {
+            return WriteFile(HandleOf(FHandle), Source.data(), DWORD(std::min(Source.size(), MaxPiece)), Size,
+                             Place);
         });
         if (Written == 0)
             ThrowAccessError("cannot be written", FFileName);
