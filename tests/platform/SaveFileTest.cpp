@@ -31,6 +31,18 @@ TEST(SaveFile, NothingIsReplacedByWhatANetworkDriveRefusesAfterwards)
     }
 }
 
+TEST(SaveFile, CanBeOnADriveThatIsNeverFlushed)
+{
+    const TProjectFolder Folder({"former", "source"});
+    const TOtherDrive Drive(Folder(""), {.HasFlush = false});
+    QSaveFile Replacing(Folder("former"));
+    ASSERT_TRUE(Replacing.open(QIODevice::WriteOnly) && WriteAll(Replacing, "new"));
+    EXPECT_TRUE(CommitFile(Replacing));
+    EXPECT_EQ(BytesOfFile(Folder("former")), "new");
+    EXPECT_TRUE(CopyFileTo(Folder("source"), Folder("former"), false));
+    EXPECT_EQ(BytesOfFile(Folder("former")), "x");
+}
+
 TEST(SaveFile, ACopyHasTimeAndPermissionsAndReplacesOnlyWhatItMay)
 {
     const TProjectFolder Folder({"b"});

@@ -15,6 +15,7 @@ struct TDriveHabits
     bool HasLocks = true;        // places that the file manager opened, some network drives
     bool LocksHideFiles = false; // SMB: nobody reads a locked file but by the handle that has the lock
     bool HasSize = true;         // the same places
+    bool HasFlush = true;        // folders of another computer, shown by some programs as a drive
     bool HasEverySecond = true;  // a memory stick keeps only the even ones
     // Another program has this file open, and the server lets nobody rename, replace or delete it.
     QString FileInUse{};

@@ -55,6 +55,8 @@ int Flush(int Handle, long Call)
         Habits->WhenFlushed();
     if (CheckQuota(Handle, TDriveHabits::TQuota::UsedWhenFlushed))
         return Refuse(EDQUOT);
+    if (const TDriveHabits* const Habits = HabitsFor(Handle); Habits && !Habits->HasFlush)
+        return Refuse(EINVAL);
     return int(syscall(Call, Handle));
 }
 

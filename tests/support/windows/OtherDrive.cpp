@@ -26,6 +26,10 @@ BOOL WINAPI FlushToDrive(HANDLE File)
         return RealFlush(File);
     if (Present->Habits.WhenFlushed)
         Present->Habits.WhenFlushed();
+    if (!Present->Habits.HasFlush) {
+        SetLastError(ERROR_INVALID_FUNCTION);
+        return FALSE;
+    }
     if (Present->Habits.Quota == TDriveHabits::TQuota::Free)
         return RealFlush(File);
     SetFilePointer(File, 0, nullptr, FILE_BEGIN);
