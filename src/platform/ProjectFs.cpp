@@ -170,9 +170,11 @@ struct TSplitPath
     explicit TSplitPath(const QString& Path)
     {
         const QString Clean = QDir::cleanPath(QFileInfo(Path).absoluteFilePath());
+        // Around "//server/share" is no folder.
+        const bool IsShare = Clean.startsWith("//") && Clean.count('/') <= 3;
         const qsizetype End = Clean.lastIndexOf('/');
-        Folder = Clean.left(End + 1);
-        Name = Clean.mid(End + 1);
+        Folder = IsShare ? Clean + '/' : Clean.left(End + 1);
+        Name = IsShare ? QString() : Clean.mid(End + 1);
     }
     QString Folder; // ends with "/"
     QString Name;   // empty for a root
