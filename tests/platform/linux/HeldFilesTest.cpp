@@ -18,35 +18,23 @@ namespace {
 std::string HeldFile;
 std::atomic<int> Refusals; // to come
 
-int OpenUnlessHeld(const char* Path, int Flags, va_list Mode)
+} // namespace
+
+// These take the place of the system's functions, also in Qt.
+extern "C" int open(const char* Path, int Flags, ...)
 {
     if (Refusals > 0 && HeldFile == Path) {
         --Refusals;
         errno = EBUSY;
         return -1;
     }
-    return int(syscall(SYS_openat, AT_FDCWD, Path, Flags, va_arg(Mode, mode_t)));
-}
-
-} // namespace
-
-// These take the place of the system's functions, also in Qt.
-extern "C" int open(const char* Path, int Flags, ...)
-{
     va_list Mode;
     va_start(Mode, Flags);
-    const int Handle = OpenUnlessHeld(Path, Flags, Mode);
+    const int Handle = int(syscall(SYS_openat, AT_FDCWD, Path, Flags, va_arg(Mode, mode_t)));
     va_end(Mode);
     return Handle;
 }
-extern "C" int open64(const char* Path, int Flags, ...)
-{
-    va_list Mode;
-    va_start(Mode, Flags);
-    const int Handle = OpenUnlessHeld(Path, Flags, Mode);
-    va_end(Mode);
-    return Handle;
-}
+extern "C" int open64(const char* Path, int Flags, ...) __attribute__((alias("open")));
 
 TEST(HeldFile, IsReadWhenAProgramOnWindowsHasWrittenIt)
 {
