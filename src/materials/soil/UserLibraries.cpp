@@ -86,14 +86,13 @@ QString TextOf(const std::optional<QByteArray>& Answer, const QString& Default)
                : Default;
 }
 
-TUserParam DefaultField(const char* Kind, int Number)
+TUserParam DefaultField(const QString& Kind, int Number)
 {
-    return {FormatText(u"<%s %d>", TranslateText(QString::fromLatin1(Kind)), Number),
-            QStringLiteral("[ - ]")};
+    return {FormatText(u"<%s %d>", Kind, Number), QStringLiteral("[ - ]")};
 }
 
 std::vector<TUserParam> FieldsOf(TAskedLibrary& Library, int Model, const QByteArray& Functions,
-                                 const char* Kind, int DefaultCount, int MaxCount)
+                                 const QString& Kind, int DefaultCount, int MaxCount)
 {
     std::vector<TUserParam> Result;
     const int Count = CountOf(Library.Ask(Functions + "Count", DefaultCount, Model), DefaultCount, MaxCount);
@@ -119,14 +118,14 @@ TUserDLL Describe(TAskedLibrary& Library, const QString& Name)
     }
     for (int Model = 1; Model <= Count; ++Model) {
         Result.Models[Model - 1].Parameters =
-            FieldsOf(Library, Model, "GetParam", "Parameter", MaxParameters, MaxParameters);
+            FieldsOf(Library, Model, "GetParam", TranslateText("Parameter"), MaxParameters, MaxParameters);
         Result.Models[Model - 1].StateVariables =
-            FieldsOf(Library, Model, "GetStateVar", "State variable", 0, MaxStateVariables);
+            FieldsOf(Library, Model, "GetStateVar", TranslateText("State variable"), 0, MaxStateVariables);
     }
     if (!Result.IsHealthy) {
         TUserModel& Any = Result.Models.emplace_back(TUserModel{DefaultName(Count + 1), {}, {}});
         for (int Number = 1; Number <= MaxParameters; ++Number)
-            Any.Parameters.push_back(DefaultField("Parameter", Number));
+            Any.Parameters.push_back(DefaultField(TranslateText("Parameter"), Number));
     }
     return Result;
 }
