@@ -16,7 +16,7 @@ QString TakeBrokenLibrariesReport(const TUserDLLs& Libraries)
         if (!Library.IsHealthy && Reported.insert(Library.Name).second)
             Lines << TranslateFormat(
                 "The soil model library %s crashed or did not respond. The parameters of "
-                "its models are shown without their names and units.",
+                "its models may be shown without their names and units.",
                 Library.Name);
     return Lines.join(u'\n');
 }
