@@ -55,7 +55,6 @@ QString LoginName()
 
 QString FirstFolder()
 {
-    // The start menu starts programs in their own folder.
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
