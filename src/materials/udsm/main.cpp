@@ -43,7 +43,8 @@ void* WayBack[5];
 
 void Answer(const std::string& Text)
 {
-    std::printf("\n%s%s\n", AnswerMark, Text.c_str()); // the library may not have ended its line
+    // The library may not have ended its line, and its threads may write at the same time.
+    std::fputs(("\n" + (AnswerMark + Text) + '\n').c_str(), stdout);
     std::fflush(stdout);
 }
 } // namespace
