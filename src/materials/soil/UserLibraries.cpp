@@ -11,7 +11,7 @@
 #include <QProcess>
 #include <QtEndian>
 
-#include <memory>
+#include <future>
 #include <optional>
 
 namespace {
@@ -23,12 +23,7 @@ public:
     explicit TAskedLibrary(const TLibraryFile& File) : FFile(File) { Start(); }
     ~TAskedLibrary() { Stop(); }
 
-    // Its time begins here.
-    bool HasModels()
-    {
-        FEnd = QDeadlineTimer(Time);
-        return !Read().value_or(QByteArray()).isEmpty();
-    }
+    bool HasModels() { return !Read().value_or(QByteArray()).isEmpty(); }
     // Null if the library did not answer. See Answer.h.
     std::optional<QByteArray> Ask(const QByteArray& Function, int Value, int Model, int Field = 0)
     {
@@ -69,7 +64,7 @@ private:
 
     static constexpr int Time = 10000; // ms, with loading
     const TLibraryFile& FFile;
-    QDeadlineTimer FEnd;
+    const QDeadlineTimer FEnd{Time};
     QProcess FProcess;
 };
 
@@ -104,10 +99,14 @@ std::vector<TUserParam> FieldsOf(TAskedLibrary& Library, int Model, const QByteA
     return Result;
 }
 
-TUserDLL Describe(TAskedLibrary& Library, const QString& Name)
+// Null if it has no soil models.
+std::optional<TUserDLL> Describe(const TLibraryFile& File)
 {
+    TAskedLibrary Library(File);
+    if (!Library.HasModels())
+        return std::nullopt;
     constexpr int DefaultModels = 10, MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
-    TUserDLL Result{Name, {}, true};
+    TUserDLL Result{File.Name, {}, true};
     const auto DefaultName = [](int Model) { return TranslateFormat(QStringLiteral("<Model %d>"), Model); };
     const int Count = CountOf(Library.Ask("GetModelCount", DefaultModels, 0), DefaultModels, MaxModels);
     // The names come first: the parameters may take all the time.
@@ -145,12 +144,12 @@ const TUserDLLs& TUserDLLs::Installed()
 TUserDLLs::TUserDLLs(const QString& Folder)
 {
     const std::vector<TLibraryFile> Files = FindLibraryFiles(Folder);
-    std::vector<std::unique_ptr<TAskedLibrary>> Libraries; // they are loaded at the same time
+    std::vector<std::future<std::optional<TUserDLL>>> Libraries; // all at once: each may take its whole time
     for (const TLibraryFile& File : Files)
-        Libraries.push_back(std::make_unique<TAskedLibrary>(File));
-    for (std::size_t Index = 0; Index < Files.size(); ++Index)
-        if (Libraries[Index]->HasModels())
-            FLibraries.push_back(Describe(*Libraries[Index], Files[Index].Name));
+        Libraries.push_back(std::async(std::launch::async, [&File] { return Describe(File); }));
+    for (auto& Library : Libraries)
+        if (auto Description = Library.get())
+            FLibraries.push_back(std::move(*Description));
 }
 
 const TUserDLL* TUserDLLs::FindUserDLL(const QString& DLLName) const
