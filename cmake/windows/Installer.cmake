@@ -32,7 +32,7 @@ install(DIRECTORY ${QT6_INSTALL_PREFIX}/licences DESTINATION . PATTERN benchmark
 foreach(package gcc-mingw-w64-base mingw-w64-x86-64-dev libz-mingw-w64)
   install(FILES /usr/share/doc/${package}/copyright DESTINATION licences RENAME ${package}.txt)
 endforeach()
-foreach(licence GPL-3 LGPL-3 LGPL-2.1)
+foreach(licence GPL-3 LGPL-3 LGPL-2.1 Apache-2.0)
   install(FILES /usr/share/common-licenses/${licence} DESTINATION licences RENAME ${licence}.txt)
 endforeach()
 
