@@ -121,14 +121,6 @@ int main(int ArgumentCount, char** Arguments)
             TranslateText("Error"));
         return 1;
     }
-    if (OpenGLSupportInstance().IsSlow && !TSettingsStore::User().ReadBool("Output", "KnowsSlowDrawing")) {
-        ShowInfoMessage(
-            TranslateText("This computer offers no OpenGL for its graphics card, as is common with "
-                          "remote desktops and virtual machines. So the processor draws the plots, "
-                          "which is slow. A newer driver may help."),
-            TranslateText("Graphics card information"));
-        TSettingsStore::User().WriteBool("Output", "KnowsSlowDrawing", true);
-    }
     if (!QImageReader::supportedImageFormats().contains("svg"))
         ShowWarningMessage(
             IconsPackage().isEmpty()

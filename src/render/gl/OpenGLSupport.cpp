@@ -65,7 +65,6 @@ TOpenGLSupport TOpenGLSupport::Probe()
     if (!Current.IsCurrent())
         return Result;
     QOpenGLFunctions& GL = *Context->functions();
-    Result.IsSlow = QByteArray(reinterpret_cast<const char*>(GL.glGetString(GL_RENDERER))) == "softpipe";
 
     const auto Version = Context->format().version();
     const auto Has = [&](const char* Extension) { return Context->hasExtension(Extension); };

@@ -20,7 +20,6 @@ struct TOpenGLSupport
     bool SupportFBO = false;
     bool FBOMultiSample = false;
     TEnumSet<TAAModes, AAModeCount> SupportedAA{aaNone};
-    bool IsSlow = false; // drawn by Mesa's simplest driver, which comes with the program on Windows
 
     // The highest supported mode that is not above the one asked for.
     TAAModes NearestAAMode(TAAModes Mode) const;
