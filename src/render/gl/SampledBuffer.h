@@ -15,7 +15,7 @@ public:
 
 private:
     // Only for Mesa's software rasterizer. It compiles its own program for this anew in every context, which
-    // takes longer than drawing most models; what it compiles of ours it keeps on the disk.
+    // takes longer than drawing most models; what it compiles of ours it keeps on the disk, on Linux.
     QOpenGLTexture FSamples{QOpenGLTexture::Target2DMultisample};
     QOpenGLShaderProgram FMean;
 };
