@@ -140,7 +140,8 @@ void ShowPrinterSetup(QWidget* Parent)
         return ShowPdfSetup(Parent);
     try {
         QString& Name = CurrentPrinterSetup().PrinterName;
-        QPrinter& Printer = Name.isEmpty() ? SharedPrinter() : SelectPrinter(Name);
+        const bool IsThere = QPrinterInfo::availablePrinterNames().contains(Name);
+        QPrinter& Printer = IsThere ? SelectPrinter(Name) : SharedPrinter();
         const TPrinterChoice Choice = ChoosePrinter(Printer, Parent);
         if (Choice == TPrinterChoice::Cancelled)
             return;
