@@ -215,6 +215,7 @@ TEST_F(MaterialWindows, PrintSetupOffersThePaperOfPdfFilesWithoutAPrinter)
 {
     if (IsPrinterAvailable())
         GTEST_SKIP() << "This machine has a printer.";
+    CurrentPrinterSetup().PrinterName = "Deleted";
     TModalUser User;
     User.Expect<QDialog>([](QDialog& Dialog) {
         EXPECT_TRUE(Dialog.findChild<QComboBox*>("pageSizeCombo"));
@@ -222,6 +223,7 @@ TEST_F(MaterialWindows, PrintSetupOffersThePaperOfPdfFilesWithoutAPrinter)
     });
     Open().findChild<QPushButton*>("btnSetup")->click();
     EXPECT_EQ(User.TakeMessages(), "");
+    EXPECT_EQ(CurrentPrinterSetup().PrinterName, ""); // prints to PDF files
 }
 
 TEST_F(MaterialWindows, OpenWithoutSetsAndCloseWithTheEmptyList)

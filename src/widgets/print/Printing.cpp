@@ -136,12 +136,13 @@ void ShowPdfSetup(QWidget* Parent)
 
 void ShowPrinterSetup(QWidget* Parent)
 {
-    if (!IsPrinterAvailable())
+    QString& Name = CurrentPrinterSetup().PrinterName;
+    if (!IsPrinterAvailable()) {
+        Name.clear(); // it has been deleted
         return ShowPdfSetup(Parent);
+    }
     try {
-        QString& Name = CurrentPrinterSetup().PrinterName;
-        const bool IsThere = QPrinterInfo::availablePrinterNames().contains(Name);
-        QPrinter& Printer = IsThere ? SelectPrinter(Name) : SharedPrinter();
+        QPrinter& Printer = QPrinterInfo::printerInfo(Name).isNull() ? SharedPrinter() : SelectPrinter(Name);
         const TPrinterChoice Choice = ChoosePrinter(Printer, Parent);
         if (Choice == TPrinterChoice::Cancelled)
             return;
