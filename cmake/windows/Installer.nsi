@@ -41,6 +41,14 @@ LangString IsThereForAll ${LANG_ENGLISH} "Sorvik Output is already installed for
 LangString IsThereForAll ${LANG_SPANISH} "Sorvik Output ya está instalado para todos los usuarios de este equipo. Solo un administrador puede actualizarlo."
 LangString IsThereForAll ${LANG_JAPANESE} "Sorvik Output はすでにこのコンピューターのすべてのユーザー用にインストールされています。更新できるのは管理者だけです。"
 LangString IsThereForAll ${LANG_SIMPCHINESE} "Sorvik Output 已为此计算机的所有用户安装。只有管理员才能更新它。"
+LangString OwnIsRemoved ${LANG_ENGLISH} "Your own copy was removed."
+LangString OwnIsRemoved ${LANG_SPANISH} "Se ha eliminado su propia copia."
+LangString OwnIsRemoved ${LANG_JAPANESE} "ご自身用のコピーは削除されました。"
+LangString OwnIsRemoved ${LANG_SIMPCHINESE} "您自己的副本已被删除。"
+LangString CannotWrite ${LANG_ENGLISH} "Sorvik Output can't be installed in this folder: you may not write there, or its drive is full. Nothing was changed."
+LangString CannotWrite ${LANG_SPANISH} "Sorvik Output no se puede instalar en esta carpeta: usted no puede escribir en ella o la unidad está llena. No se ha cambiado nada."
+LangString CannotWrite ${LANG_JAPANESE} "このフォルダーには Sorvik Output をインストールできません。書き込む権限がないか、ドライブの空き容量が足りません。何も変更されていません。"
+LangString CannotWrite ${LANG_SIMPCHINESE} "无法将 Sorvik Output 安装到此文件夹：您没有写入权限，或驱动器已满。未作任何更改。"
 LangString NeedsNewerWindows ${LANG_ENGLISH} "Sorvik Output needs Windows 10, version 1809, or later."
 LangString NeedsNewerWindows ${LANG_SPANISH} "Sorvik Output necesita Windows 10, versión 1809, o posterior."
 LangString NeedsNewerWindows ${LANG_JAPANESE} "Sorvik Output には Windows 10 バージョン 1809 以降が必要です。"
@@ -63,6 +71,13 @@ LangString NeedsNewerWindows ${LANG_SIMPCHINESE} "Sorvik Output 需要 Windows 1
       Abort
     ${EndIf}
   ${Loop}
+!macroend
+
+!macro RemoveProgram Folder
+  !insertmacro WaitUntilClosed ${Folder}
+  ExecWait '"${Folder}\uninstall.exe" /S _?=${Folder}' ; in its own place
+  Delete "${Folder}\uninstall.exe"
+  RMDir "${Folder}"
 !macroend
 
 !macro AddType Type
@@ -109,7 +124,14 @@ Function .onInit
     ${Else}
       ReadRegStr $0 HKLM "${UNINSTALL_KEY}" InstallLocation
       ${If} ${FileExists} "$0\sorvik-output.exe"
-        MessageBox MB_ICONINFORMATION $(IsThereForAll) /SD IDOK
+        ; An own copy would go on opening projects, and nobody could update it.
+        ReadRegStr $1 HKCU "${UNINSTALL_KEY}" InstallLocation
+        StrCpy $2 ""
+        ${If} $1 != ""
+          !insertmacro RemoveProgram $1
+          StrCpy $2 "$(OwnIsRemoved) "
+        ${EndIf}
+        MessageBox MB_ICONINFORMATION "$2$(IsThereForAll)" /SD IDOK
         Abort
       ${EndIf}
     ${EndIf}
@@ -157,11 +179,24 @@ Section
     StrCpy $INSTDIR "$INSTDIR\Sorvik Output"
   ${EndIf}
 
-  !insertmacro WaitUntilClosed $1
+  ; The former program stays unless there is room for this one.
+  SectionGetSize 0 $2
+  IntOp $2 $2 * 1024
+  ClearErrors
+  CreateDirectory $INSTDIR
+  FileOpen $0 "$INSTDIR\room" w
+  FileSeek $0 $2
+  FileWriteByte $0 0
+  FileClose $0
+  Delete "$INSTDIR\room"
+  ${If} ${Errors}
+    RMDir $INSTDIR
+    MessageBox MB_ICONSTOP $(CannotWrite) /SD IDOK
+    Abort
+  ${EndIf}
+
   ${If} $1 != ""
-    ExecWait '"$1\uninstall.exe" /S _?=$1' ; in its own place
-    Delete "$1\uninstall.exe"
-    RMDir "$1"
+    !insertmacro RemoveProgram $1
   ${EndIf}
 
   SetOutPath "$INSTDIR"

@@ -1,5 +1,5 @@
-@rem Installs the program for all users, asks it for its version, moves it beside another program, and removes it. Fails if it
-@rem doesn't start, leaves anything, or changes the other program.
+@rem Installs the program for all users, asks it for its version, moves it into a folder that can't be and then beside
+@rem another program, and removes it. Fails if it doesn't start, goes too early, leaves anything, or changes the other program.
 @set PATH=%SystemRoot%\system32
 @set others=%SystemDrive%\Tools
 @mkdir %others%
@@ -7,6 +7,10 @@
 @set folder=%ProgramFiles%\Sorvik Output
 @sorvik-output-setup.exe /S || exit 1
 @"%folder%\sorvik-output.exe" --version || exit 2
+@echo file >"%others%\Sorvik Output"
+@sorvik-output-setup.exe /S /D=%others% && exit 11
+@del "%others%\Sorvik Output"
+@"%folder%\sorvik-output.exe" --version || exit 12
 @sorvik-output-setup.exe /S /D=%others% || exit 3
 @if exist "%folder%" exit 4
 @set folder=%others%\Sorvik Output
