@@ -53,7 +53,12 @@ TRandomAccessFile::TRandomAccessFile(const QString& FileName, TAccess Access) : 
     if (File == INVALID_HANDLE_VALUE)
         ThrowAccessError("cannot be opened", FileName);
     FHandle = reinterpret_cast<std::intptr_t>(File);
-    std::tie(FSize, FTime) = StateOf(File, FileName);
+    try {
+        std::tie(FSize, FTime) = StateOf(File, FileName);
+    } catch (...) {
+        CloseHandle(File);
+        throw;
+    }
     if (Access == aReadWrite)
         FTime = 0; // a server may date what is written here later
 }
