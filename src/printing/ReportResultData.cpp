@@ -14,6 +14,7 @@ namespace {
 // File systems allow 255; an atomic write needs room for the suffix of its temporary file.
 constexpr int MaxFileNameBytes = 240;
 constexpr int MinTitleLength = 20; // with the number of the chapter
+constexpr int SuffixLength = 3;    // a report that can't replace the former one goes to "FOLDER 2"
 
 std::vector<int> NumberOf(const TChapter& Chapter)
 {
@@ -52,7 +53,7 @@ QString TReportResultData::ChapterFileName(const QString& Title, const QString& 
 {
     // Otherwise "Phase_1", escaped in the caption of a table, would become "Phase__1".
     static const QRegularExpression Escaped(R"(\\([_^@#\\]))");
-    const int Room = LongestCommonPath() - int(PlaceOf(FWorkingDirectory + Extension).size());
+    const int Room = LongestCommonPath() - SuffixLength - int(PlaceOf(FWorkingDirectory + Extension).size());
     QString Name = SanitizeReportFileName(QString(Title).replace(Escaped, "\\1"))
                        .left(std::clamp(Room, MinTitleLength, MaxFileNameBytes));
     std::ranges::replace_if(

@@ -36,7 +36,7 @@ TEST(ReportResultData, ALongTitleStillGivesAFileThatCanBeReplaced)
     for (const QString Word : {"开挖", "𠮷", "wall "}) {
         const QString FileName = Report.ChapterFileName("2.1.3 ../a\n" + Word.repeated(200), ".PNG");
         EXPECT_TRUE(FileName.startsWith(Folder("2.1.3 .._a " + Word)) && FileName.endsWith(".PNG"));
-        EXPECT_LE(FileName.size(), LongestCommonPath());
+        EXPECT_LE(FileName.size() + 2, LongestCommonPath()); // also in "FOLDER 2"
         SaveReportFile(FileName, "old");
         SaveReportFile(FileName, "newer");
         EXPECT_TRUE(Folder.Contents().contains(QFileInfo(FileName).fileName()));
