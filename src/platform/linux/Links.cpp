@@ -1,5 +1,7 @@
 #include "platform/Links.h"
 
+#include "platform/linux/WhileHeld.h"
+
 #include <QDir>
 #include <QFileInfo>
 
@@ -16,10 +18,14 @@ QString BehindLinks(const QString& FileName)
 bool OpenUnlessLinked(QFile& File)
 {
     // Opening a named pipe would wait for its writer.
-    const int Handle =
-        open(QFile::encodeName(File.fileName()).constData(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    constexpr int Flags = O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK;
+    int Handle = -1;
+    const bool IsOpen = RepeatWhileHeld(std::chrono::seconds(2), [&] {
+        Handle = open(QFile::encodeName(File.fileName()).constData(), Flags);
+        return Handle >= 0;
+    });
     struct stat Info = {};
-    return Handle >= 0 && File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle) &&
+    return IsOpen && File.open(Handle, QIODevice::ReadOnly, QFile::AutoCloseHandle) &&
            fstat(Handle, &Info) == 0 && S_ISREG(Info.st_mode);
 }
 

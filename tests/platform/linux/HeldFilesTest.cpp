@@ -1,4 +1,5 @@
 #include "platform/HeldFiles.h"
+#include "platform/Links.h"
 #include "platform/RandomAccessFile.h"
 #include "support/ProjectFolder.h"
 
@@ -46,4 +47,8 @@ TEST(HeldFile, IsReadWhenAProgramOnWindowsHasWrittenIt)
     QFile File(Folder("step"));
     ASSERT_TRUE(OpenToRead(File));
     EXPECT_EQ(File.readAll(), "x");
+    Refusals = 2;
+    QFile List(Folder("step"));
+    ASSERT_TRUE(OpenUnlessLinked(List));
+    EXPECT_EQ(List.readAll(), "x");
 }
