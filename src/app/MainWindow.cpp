@@ -253,7 +253,9 @@ void TKnvOutMainForm::SaveForLogOff(QSessionManager& Session)
     if (IsSaved || !Session.allowsInteraction())
         return;
     Session.cancel();
-    RunWhenIdle(*this, [this] { close(); }); // asks what to do
+    // Asks what to do, unless a dialog is open. When that has closed, saving may work again, and all windows
+    // would close without a question.
+    QMetaObject::invokeMethod(this, &QWidget::close, Qt::QueuedConnection);
 }
 
 void TKnvOutMainForm::closeEvent(QCloseEvent* Event)

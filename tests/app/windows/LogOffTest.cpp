@@ -44,7 +44,16 @@ TEST_F(LogOff, WaitsForWorkThatCannotBeSaved)
     EXPECT_TRUE(QTest::qWaitFor([&] { return IsAsked; }));
     EXPECT_EQ(Form.Projects().Count(), 1);
 
-    ASSERT_TRUE(QDir(Views).removeRecursively());
+    User.Expect<TSaveViewDialog>([&](TSaveViewDialog& Dialog) {
+        EXPECT_FALSE(MayEndSession());
+        QTest::qWait(50);
+        ASSERT_TRUE(QDir(Views).removeRecursively());
+        TModalUser::Click(Dialog, "Cancel");
+    });
+    Run("mnuSaveView");
+    QTest::qWait(300);
+    EXPECT_EQ(Form.Projects().Count(), 1) << "It has closed by itself.";
+
     EXPECT_TRUE(MayEndSession());
     EXPECT_TRUE(BytesOfFile(Views).contains("precious"));
 }
