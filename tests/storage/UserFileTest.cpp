@@ -6,6 +6,8 @@
 
 #include <QTest>
 
+#include <thread>
+
 namespace {
 
 // A file on a drive that can refuse it.
@@ -83,6 +85,24 @@ TEST(UserFile, KeepsTheWindowAliveWhileASlowDriveWrites)
     EXPECT_TRUE(File.Save());
     EXPECT_EQ(Written, "second");
     EXPECT_EQ(Waits, 2);
+    TSvkTaskController::SetOnWaitFor({});
+}
+
+TEST(UserFile, IsSavedOnlyWhenItIsWrittenAlsoForALogOffMeanwhile)
+{
+    std::atomic<bool> IsWritten = false;
+    TUserFile File("Notes", [&](const QString&) {
+        return [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            IsWritten = true;
+        };
+    });
+    TSvkTaskController::SetOnWaitFor([&](const TSvkTaskController::TWaitFor&) {
+        EXPECT_TRUE(File.Save());
+        EXPECT_TRUE(IsWritten);
+    });
+    File.Changed();
+    EXPECT_TRUE(File.Save());
     TSvkTaskController::SetOnWaitFor({});
 }
 

@@ -25,11 +25,10 @@ void TUserFile::Changed()
             &FEvents, [this] { WriteInBackground(); }, Qt::QueuedConnection);
 }
 
-void TUserFile::WriteInBackground()
+void TUserFile::BeginWriting()
 {
-    if (!FIsChanged || FIsSaving || FWriting.valid())
-        return; // Save or Finish looks again
-    FIsChanged = false;
+    if (FWriting.valid() || !std::exchange(FIsChanged, false))
+        return;
     const auto Written = std::make_shared<std::promise<void>>();
     FWriting = Written->get_future();
     const auto OnFinished = [this, Written](TSvkTask& Task) {
@@ -50,21 +49,28 @@ void TUserFile::WriteInBackground()
     }
 }
 
-void TUserFile::Finish()
+void TUserFile::WriteInBackground()
 {
-    if (!FWriting.valid())
-        return; // Save was faster
-    const QString Known = FProblem;
-    if (!Attempt([this] { FWriting.get(); }) && FProblem != Known && OnFailed)
-        OnFailed(*this);
-    else if (FProblem.isEmpty())
-        WriteInBackground();
+    if (!FIsSaving)
+        BeginWriting();
 }
 
-bool TUserFile::Attempt(const std::function<void()>& Run)
+void TUserFile::Finish()
+{
+    if (FIsSaving || !FWriting.valid())
+        return;
+    const QString Known = FProblem;
+    NoteOutcome();
+    if (FProblem.isEmpty())
+        WriteInBackground();
+    else if (FProblem != Known && OnFailed)
+        OnFailed(*this);
+}
+
+void TUserFile::NoteOutcome()
 {
     try {
-        Run();
+        std::exchange(FWriting, {}).get();
         FProblem.clear();
         FIsAtStake = true;
     } catch (const std::exception& Error) {
@@ -72,24 +78,29 @@ bool TUserFile::Attempt(const std::function<void()>& Run)
         FIsChanged = true;
         FRetry.start();
     }
-    return FProblem.isEmpty();
 }
 
 bool TUserFile::Save()
 {
-    // While this waits, the event loop runs, and the contents may change again.
     const QScopedValueRollback Saving(FIsSaving, true);
-    const auto WaitFor = [this](const std::function<void()>& Work) {
-        TSvkTaskController::ExecuteThreaded(FName, [&](TSvkTask& Task) {
+    // While this waits, the event loop runs: the contents may change again, and at a log-off this function is
+    // called once more.
+    const auto WaitForWriting = [this] {
+        TSvkTaskController::ExecuteThreaded(FName, [Writing = FWriting](TSvkTask& Task) {
             Task.SetProgress(TranslateText("Saving"), {});
-            Work();
+            Writing.wait();
         });
+        if (FWriting.valid())
+            NoteOutcome();
     };
-    if (std::future<void> Writing = std::move(FWriting); Writing.valid())
-        Attempt([&] { WaitFor([&] { Writing.get(); }); });
-    while (std::exchange(FIsChanged, false))
-        if (!Attempt([&] { WaitFor(FPrepare({})); }))
+    if (FWriting.valid())
+        WaitForWriting();
+    while (FIsChanged) {
+        BeginWriting();
+        WaitForWriting();
+        if (!FProblem.isEmpty())
             return false;
+    }
     return true;
 }
 

@@ -45,18 +45,20 @@ public:
     std::function<void(const TUserFile&)> OnFailed;
 
 private:
+    // Begins to write what has changed, unless that is going on.
+    void BeginWriting();
     void WriteInBackground();
     void Finish();
-    // Runs what writes or waits for it, and notes the outcome.
-    bool Attempt(const std::function<void()>& Run);
+    // Waits until that is written, and notes the outcome.
+    void NoteOutcome();
 
     QString FName;
     TPrepare FPrepare;
     bool FIsChanged = false;
     bool FIsAtStake = false; // this program has saved it
-    bool FIsSaving = false;  // Save is at work: nothing else may write
+    bool FIsSaving = false;  // Save is at work, and notes all outcomes
     QString FProblem;
-    std::future<void> FWriting;
-    QObject FEvents; // receives what is due on the main thread
+    std::shared_future<void> FWriting; // valid until its outcome is noted
+    QObject FEvents;                   // receives what is due on the main thread
     QTimer FRetry;
 };
