@@ -29,6 +29,7 @@ bool IsHeld(const QString& FileName, std::chrono::milliseconds Patience = std::c
 // Whether a program that runs has locked that file as QLockFile does, so that it must not be removed.
 bool IsLockHeld(const QString& FileName);
 
-// For a lock that could not be written because the disk is full. There Qt keeps its file open, and nobody
-// could take that lock until this program ends.
-void DropUnwrittenLock(QLockFile& Lock);
+// For a lock that QLockFile has written and reports as an error, on Windows: where a drive can't be flushed,
+// it is held all the same. Returns false, and removes it, if the disk is full. There Qt keeps its file open,
+// and nobody could take that lock until this program ends.
+bool KeepUnflushedLock(QLockFile& Lock);

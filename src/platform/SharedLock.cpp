@@ -30,7 +30,7 @@ bool TryLock(QLockFile& Lock, int Milliseconds)
     constexpr int Tries = 50, Interval = 20; // ms
     for (int Try = 0; !Lock.tryLock(Milliseconds); ++Try) {
         if (Lock.error() == QLockFile::UnknownError)
-            DropUnwrittenLock(Lock);
+            return KeepUnflushedLock(Lock);
         if (Lock.error() != QLockFile::PermissionError || Try == Tries ||
             !CanWriteIn(QFileInfo(Lock.fileName()).path()))
             return false;

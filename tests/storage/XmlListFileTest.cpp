@@ -1,5 +1,6 @@
 #include "XmlListFixture.h"
 
+#include "platform/SharedLock.h"
 #include "storage/project/XmlListContents.h"
 #include "support/FileTimes.h"
 #include "support/FullDisk.h"
@@ -163,6 +164,17 @@ TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
         else
             EXPECT_THROW(List.Save(), EXmlListFile);
     }
+}
+
+TEST_F(XmlListFile, IsLockedWhereNothingCanBeFlushed)
+{
+    const TOtherDrive Drive(Folder(""), {.HasFlush = false});
+    for (int Save = 0; Save < 2; ++Save) {
+        QLockFile Lock(Name + ".lock"), Others(Name + ".lock");
+        EXPECT_TRUE(LockShared(Lock));
+        EXPECT_FALSE(Others.tryLock(0));
+    }
+    EXPECT_THAT(Folder.Contents(), testing::IsEmpty());
 }
 
 TEST_F(XmlListFile, IsSavedWhereNobodyCanReadALockedFile)

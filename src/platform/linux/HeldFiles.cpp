@@ -44,5 +44,8 @@ bool IsLockHeld(const QString& FileName)
     return IsHeld;
 }
 
-// Qt removes it.
-void DropUnwrittenLock(QLockFile&) {}
+// Qt keeps or removes it.
+bool KeepUnflushedLock(QLockFile&)
+{
+    return false;
+}

@@ -28,6 +28,12 @@ void InheritRights(const std::wstring& Name)
     LocalFree(Descriptor);
 }
 
+// Only classes derived from QLockFile can get it.
+struct TPrivateOf : QLockFile
+{
+    static QLockFilePrivate& Get(QLockFile& Lock) { return *(Lock.*&TPrivateOf::d_ptr); }
+};
+
 } // namespace
 
 bool OpenToRead(QFile& File, std::chrono::milliseconds Patience)
@@ -72,8 +78,15 @@ bool IsLockHeld(const QString&)
     return false;
 }
 
-void DropUnwrittenLock(QLockFile& Lock)
+bool KeepUnflushedLock(QLockFile& Lock)
 {
-    _close(QLockFilePrivate::getLockFileHandle(&Lock));
-    RemoveFile(Lock.fileName());
+    QLockFilePrivate& Known = TPrivateOf::Get(Lock);
+    LARGE_INTEGER Size = {};
+    Known.isLocked =
+        GetFileSizeEx(Known.fileHandle, &Size) && Size.QuadPart > 0 && FlushOpened(Known.fileHandle);
+    if (!Known.isLocked) {
+        CloseHandle(Known.fileHandle);
+        RemoveFile(Lock.fileName());
+    }
+    return Known.isLocked;
 }

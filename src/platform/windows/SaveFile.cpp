@@ -17,18 +17,11 @@ HANDLE HandleOf(int File)
     return reinterpret_cast<HANDLE>(_get_osfhandle(File));
 }
 
-// Not every drive can be asked.
-bool HasArrived(HANDLE File)
-{
-    return FlushFileBuffers(File) || GetLastError() == ERROR_INVALID_FUNCTION ||
-           GetLastError() == ERROR_NOT_SUPPORTED;
-}
-
 } // namespace
 
 bool HasReachedDisk(int Handle)
 {
-    return HasArrived(HandleOf(Handle));
+    return FlushOpened(HandleOf(Handle));
 }
 
 // A network drive says so only when it is flushed.
@@ -59,7 +52,7 @@ bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfEx
         const DWORD Attributes = GetFileAttributesW(Name.c_str());
         SetFileAttributesW(Name.c_str(), FILE_ATTRIBUTE_HIDDEN); // and writable
         const TSystemFile File(Copy, GENERIC_WRITE | DELETE);
-        return File.IsOpen() && HasArrived(File.Handle()) && SetFileAttributesW(Name.c_str(), Attributes) &&
+        return File.IsOpen() && FlushOpened(File.Handle()) && SetFileAttributesW(Name.c_str(), Attributes) &&
                RenameOpened(File.Handle(), Destination, !FailIfExists);
     };
     const TSystemFile Held(Source, GENERIC_READ); // waits until it can be read

@@ -52,6 +52,12 @@ HANDLE OpenHandle(const QString& Path, DWORD Access, DWORD Shares, DWORD Flags,
     }
 }
 
+bool FlushOpened(HANDLE File)
+{
+    return FlushFileBuffers(File) || GetLastError() == ERROR_INVALID_FUNCTION ||
+           GetLastError() == ERROR_NOT_SUPPORTED;
+}
+
 bool IsLink(HANDLE File)
 {
     FILE_ATTRIBUTE_TAG_INFO Info = {};

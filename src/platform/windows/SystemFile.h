@@ -56,6 +56,9 @@ private:
     HANDLE FHandle;
 };
 
+// Whether the disk has what was written. Not every drive can be asked.
+bool FlushOpened(HANDLE File);
+
 // Whether it leads elsewhere, as symbolic links and junctions do.
 bool IsLink(HANDLE File);
 bool IsSameFile(HANDLE A, HANDLE B);
