@@ -202,6 +202,27 @@ TEST_F(TWorkingCopy, IsNotTakenForTheNextProjectInItsFolder)
         }
 }
 
+// A client that synchronises folders has brought the next one just now, with its former times.
+TEST_F(TWorkingCopy, IsNotTakenForAProjectThatHasJustArrived)
+{
+    Folder.Write("Dam.Q3DAT/data.ZMS", "mesh");
+    for (const bool IsSavedHere : {true, false}) {
+        Folder.Write("work/__reference_project__", "[Version:1.0]\r\n" + Folder("Dam").toUtf8() + "\r\n");
+        const TProjectFiler Reader = Open();
+        EXPECT_EQ(Reader.GetFileRead(".ZMS"), Folder("Dam.Q3DAT/data.ZMS"));
+        Folder.Write("work/data.ZMS", "another mesh");
+        if (!IsSavedHere) {
+            QFile Mesh(Folder("work/data.ZMS"));
+            ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite));
+            ASSERT_TRUE(Mesh.setFileTime(QDateTime::currentDateTime().addDays(-1),
+                                         QFileDevice::FileModificationTime));
+        }
+        const QString Next = IsSavedHere ? "Dyke" : "Pit";
+        EXPECT_TRUE(Open().SaveProject(Folder(Next + ".Q3D"), Errors));
+        EXPECT_EQ(Reader.GetProjectName(), IsSavedHere ? Next : "Dam");
+    }
+}
+
 // It opens the next one before a file is deleted, or while that waits for the reference file.
 TEST_F(TWorkingCopy, ChangesNothingOfTheNextProjectInItsFolder)
 {

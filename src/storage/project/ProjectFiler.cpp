@@ -152,6 +152,12 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
         return TimeOfChange(Name) >= Since;
     };
     const QString Folder = Home.ProjectDirectory();
+    // A client that synchronises folders may have brought another project just now. The mesh of this one is
+    // known, or was made since.
+    const QFileInfo Mesh(Home.FileRead(MeshExtension()));
+    if (!FMeshSizes.isEmpty() && Mesh.exists() && !FMeshSizes.contains(Mesh.size()) &&
+        Mesh.lastModified() < FNoteTime.addSecs(-EndOfSaving))
+        return TOrigin::Other;
     const bool IsSaved =
         IsNew(File) || std::ranges::any_of(ProjectFs::FileNames(Folder), [&](const QString& Name) {
             return !TProjectDir::IsOfTheUser(Name) && !IsOfProgramAtWork(Name) && IsNew(Folder + Name);
@@ -171,9 +177,21 @@ void TProjectFiler::LeaveCopy() const
         UseHome(Base);
 }
 
+QString TProjectFiler::MeshExtension() const
+{
+    return InfoOf(FNames.ProjectType).Is2D ? ".MSH" : ".ZMS";
+}
+
 QString TProjectFiler::GetFileRead(const QString& Extension) const
 {
-    return Places()->FileRead(Extension);
+    const TPlaces Now = Places();
+    const QString Name = Now->FileRead(Extension);
+    if (Now->HasTempDir() && !Name.isEmpty() && Extension == MeshExtension()) {
+        const qint64 Size = QFileInfo(Name).size();
+        const std::scoped_lock Guard(FGuard);
+        FMeshSizes.insert(Size);
+    }
+    return Name;
 }
 
 QStringList TProjectFiler::GetExtensionsRead() const

@@ -3,6 +3,7 @@
 #include "storage/project/ProjectPlaces.h"
 
 #include <QDateTime>
+#include <QSet>
 
 #include <functional>
 #include <memory>
@@ -102,6 +103,7 @@ private:
     // Whether the project that the reference file names by now was saved from this working copy.
     TOrigin OriginOf(const QString& Base) const;
     void LeaveCopy() const;
+    QString MeshExtension() const;
     QString ReferenceFileName() const { return FPlaces->TempDir() + TReferenceFile::Name; }
     // The project's full name without extension.
     QString BaseOf(const QString& Project) const;
@@ -121,4 +123,5 @@ private:
     mutable QByteArray FNote;    // the reference file
     mutable QDateTime FNoteTime; // when it still named this project, by our clock
     mutable bool FHasLeftCopy = false;
+    mutable QSet<qint64> FMeshSizes; // of all that were found
 };
