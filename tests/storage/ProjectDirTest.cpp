@@ -149,6 +149,18 @@ TEST(ProjectDir, TheUsersFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjec
     }
 }
 
+// The lists of other projects may have such names, too, where they have no data folders.
+TEST(ProjectDir, OnlyADataFolderHasConflictCopies)
+{
+    for (const char* DataFolder : {"", "Dam.Q2DAT/"}) {
+        const QStringList Names = {"Dam.Q2D", DataFolder + QString("Dam.SVS"),
+                                   DataFolder + QString("Dam 2.SVS")};
+        const TProjectFolder Folder(Names);
+        EXPECT_EQ(TProjectDir(Folder("Dam.Q2D")).PlaceOf(".SVS").ConflictCopies(),
+                  *DataFolder ? QStringList(Folder(Names[2])) : QStringList());
+    }
+}
+
 TEST(ProjectDir, DeletesAFileOfTheUserUnderBothOfItsNames)
 {
     const TProjectFolder Folder({"Dam.Q2D", "Dam.Q2DAT/Dam.HIS", "Dam.Q2DAT/data.HIS", "Dam.Q2DAT/data.SIS"});

@@ -133,6 +133,94 @@ TEST_F(XmlListFile, KeepsDeletedWhatAColleagueDeletesAfterTheFileWasRenamed)
 }
 
 // A network drive shows the text of a colleague's new list cut to the size of the former one.
+// Two users have saved at the same time, and the client that synchronises their folders has kept one list.
+TEST_F(XmlListFile, TakesOverWhatOnlyAConflictCopyHas)
+{
+    const struct
+    {
+        const char *List, *Copy;
+    } Clients[] = {{"Dam.SVS", "Dam.sync-conflict-20261231-104500-ABCDEFG.SVS"},
+                   {"Dam.SVS", "Dam-PC.SVS"},
+                   {"dam.svs", "Dam (conflicted copy 2026-12-31 104500).SVS"},
+                   {"Dam.SVS", "Dam_PC_Dec-31-104500-2026_Conflict.SVS"},
+                   {"Dam.GXL.xml", "Dam.GXL (PC's conflicted copy 2026-12-31).xml"}};
+    for (const auto& [ListName, CopyName] : Clients) {
+        SCOPED_TRACE(CopyName);
+        const TProjectFolder Data;
+        const QByteArray Stayed = "<List><A>both</A><A>theirs</A></List>";
+        Data.Write(ListName, "<List><A>both</A><A>mine</A></List>");
+        TList Open(Data(ListName));
+        Data.Write(CopyName, "<List><A >both</A><A>mine</A><A>deleted</A><B/></List>");
+        Data.Write(ListName, Stayed);
+
+        TList Opened(Data(ListName));
+        EXPECT_THAT(Opened.Items,
+                    ElementsAre("<A>both</A>", "<A>theirs</A>", "<A>mine</A>", "<A>deleted</A>"));
+        Opened.Save();
+        EXPECT_THAT(Data.Contents(), testing::UnorderedElementsAre(ListName, CopyName)) << "by opening";
+
+        Open.Items.push_back("<A>new</A>");
+        Open.Save();
+        EXPECT_THAT(Data.Contents(), ElementsAre(ListName));
+        TList Merged(Data(ListName));
+        EXPECT_THAT(Merged.Items, ElementsAre("<A>both</A>", "<A>theirs</A>", "<A>mine</A>", "<A>deleted</A>",
+                                              "<A>new</A>"));
+        std::erase(Merged.Items, "<A>deleted</A>");
+        Merged.Save();
+        EXPECT_EQ(TList(Data(ListName)).Items, Merged.Items) << "it returns each time";
+    }
+}
+
+TEST_F(XmlListFile, AConflictCopyGoesWhenAllThatItBroughtIsDeleted)
+{
+    Folder.Write("list.xml", "<List><A>1</A></List>");
+    Folder.Write("list-PC.xml", "<List><A>2</A></List>");
+    TList List(Name);
+    List.Items.pop_back();
+    List.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>"));
+    EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
+}
+
+TEST_F(XmlListFile, LeavesWhatIsNoConflictCopyOrNotCompleteYet)
+{
+    const std::pair<const char*, QByteArray> Files[] = {
+        {"list-PC.xml", "<List><A>2</A><A>3</A>"},
+        {"list-PC2.xml", ""},
+        {"list-settings.xml", "<Settings><A>4</A></Settings>"},
+        {"lists.xml", "<List><A>5</A></List>"},
+        {"list-PC.007", "<List><A>6</A></List>"}};
+    for (const auto& [Other, Text] : Files)
+        Folder.Write(Other, Text);
+    TList List(Name);
+    List.Items.push_back("<A>1</A>");
+    List.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>"));
+    for (const auto& [Other, Text] : Files)
+        EXPECT_EQ(Bytes(Other), Text.toStdString());
+
+    Folder.Write("list-PC.xml", Files[0].second + "</List>");
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>", "<A>2</A>", "<A>3</A>"));
+}
+
+// Their clients exchange the lists late, and each computer takes the same copy over for itself.
+TEST_F(XmlListFile, LosesNothingWhenTwoComputersTakeOverOneCopy)
+{
+    const TProjectFolder Computers[2];
+    for (const auto& Computer : Computers) {
+        Computer.Write("list.xml", "<List><A>1</A></List>");
+        Computer.Write("list-PC.xml", "<List><A>2</A></List>");
+    }
+    for (const int Number : {0, 1}) {
+        TList List(Computers[Number]("list.xml"));
+        List.Items.push_back("<A>new " + QByteArray::number(Number) + "</A>");
+        List.Save();
+    }
+    ASSERT_TRUE(QFile::copy(Computers[1]("list.xml"), Computers[0]("list-PC.xml")));
+    EXPECT_THAT(TList(Computers[0]("list.xml")).Items,
+                ElementsAre("<A>1</A>", "<A>2</A>", "<A>new 0</A>", "<A>new 1</A>"));
+}
+
 TEST_F(XmlListFile, WaitsForTheRestOfAFileThatWasJustSaved)
 {
     const QByteArray Text = "<List><A>1</A><A>2</A></List>";
@@ -256,6 +344,13 @@ TEST_F(XmlListFile, ACopyElsewhereHoldsAllAndLeavesTheFileAsItIs)
     EXPECT_THAT(Bytes("elsewhere/list.xml"), HasSubstr("<B/>"));
     EXPECT_TRUE(QFile::permissions(Folder("elsewhere/list.xml")).testFlag(QFile::WriteOwner));
     EXPECT_EQ(Bytes(), Before);
+
+    Folder.Write("list-PC.xml", "<List><A>conflict</A></List>");
+    TList Merged(Name);
+    Folder.Write("other/x");
+    Merged.File.PrepareSave({.Home = Name}, {"<A>conflict</A>", "<A>new</A>"}, Folder("other"))();
+    EXPECT_THAT(TList(Folder("other/list.xml")).Items, ElementsAre("<A>conflict</A>", "<A>new</A>"));
+    EXPECT_TRUE(QFile::exists(Folder("list-PC.xml")));
 }
 
 // With another indentation and other forms of numbers, and without what it doesn't know.

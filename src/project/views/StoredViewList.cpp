@@ -1,5 +1,17 @@
 #include "project/views/StoredViewList.h"
 
+namespace {
+
+std::vector<TFileVersion> VersionsOf(const TUserFilePlace& Place)
+{
+    std::vector<TFileVersion> Versions{TFileVersion(Place.File())};
+    for (const QString& Copy : Place.ConflictCopies())
+        Versions.emplace_back(Copy);
+    return Versions;
+}
+
+} // namespace
+
 void TStoredViewList::Add(TStoredView View)
 {
     FViews.push_back(std::move(View));
@@ -22,7 +34,7 @@ void TStoredViewList::RemoveTemporaryViews()
 bool TStoredViewList::LoadFromFile(const TUserFilePlace& Place)
 {
     FViews.clear();
-    FVersion = TFileVersion(Place.File()); // before it is read: it may change meanwhile
+    FVersions = VersionsOf(Place); // before they are read: they may change meanwhile
     return FFile.Load(Place, [this](const QByteArray& Item) -> std::optional<QByteArray> {
         TStoredView View = TStoredView::LoadFromXML(Item);
         if (!TVisualizationDataManager::GetVisualizationDataBaseClass(View.Kind()))
@@ -35,14 +47,14 @@ bool TStoredViewList::LoadFromFile(const TUserFilePlace& Place)
 void TStoredViewList::Follow(const TUserFilePlace& Place)
 {
     // One that is away, or damaged, says nothing about the views.
-    const TFileVersion Version(Place.File());
+    const std::vector<TFileVersion> Versions = VersionsOf(Place);
     TStoredViewList Now;
-    if (Version == FVersion || Version.Size <= 0 || !Now.LoadFromFile(Place))
+    if (Versions == FVersions || Versions.front().Size <= 0 || !Now.LoadFromFile(Place))
         return;
     std::ranges::copy_if(FViews, std::back_inserter(Now.FViews), &TStoredView::Temporary);
     FViews = std::move(Now.FViews);
     FFile = std::move(Now.FFile);
-    FVersion = Now.FVersion;
+    FVersions = std::move(Now.FVersions);
 }
 
 std::function<void()> TStoredViewList::PrepareSave(const TUserFilePlace& Place, const QString& Folder)

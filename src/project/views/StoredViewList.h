@@ -33,5 +33,5 @@ public:
 private:
     std::vector<TStoredView> FViews;
     TXmlListFile FFile{"StoredViews"};
-    TFileVersion FVersion; // of the file, when it was last read
+    std::vector<TFileVersion> FVersions; // of the file and its conflict copies, when they were last read
 };

@@ -184,20 +184,24 @@ QString TProjectDir::NameToWrite(const QString& Extension) const
 
 TUserFilePlace TProjectDir::PlaceOf(const QString& Extension) const
 {
+    const auto AtHome = [&](const QString& Name) -> TUserFilePlace {
+        return {.Home = Name,
+                .IsBesideProject = SameName(TFileParts(Name).Folder, FFiler.GetProjectFolder())};
+    };
     if (FTempDir || !FFiler.HasTempDir() || HomeProject().isEmpty())
-        return {.Home = NameToWrite(Extension)};
+        return AtHome(NameToWrite(Extension));
     const TProjectDir Home(HomeProjectDir() + HomeProject() + FProjectExtension);
-    const QString AtHome = Home.NameToWrite(Extension);
+    TUserFilePlace Place = AtHome(Home.NameToWrite(Extension));
     // From a working copy of this kind the input program does not bring these files back.
     if (FProjectType == ptSorvik3DKanvo && Extension != ".ANT")
-        return {.Home = AtHome};
+        return Place;
     const QString Copy = FFiler.GetFileWrite(Extension);
-    if (ProjectFs::Exists(AtHome) && FFiler.GetFileRead(Extension).isEmpty())
+    if (ProjectFs::Exists(Place.Home) && FFiler.GetFileRead(Extension).isEmpty())
         return {.Home = {}, .Copy = Copy, .IsHomeWritable = false}; // it counts as deleted
-    return {.Home = AtHome,
-            .Copy = Copy,
-            .IsHomeWritable = ProjectFs::Exists(Home.Project()) && CanWriteIn(TFileParts(AtHome).Folder),
-            .IsDeletedInCopy = FFiler.IsDeletedInCopy(Extension)};
+    Place.Copy = Copy;
+    Place.IsHomeWritable = ProjectFs::Exists(Home.Project()) && CanWriteIn(TFileParts(Place.Home).Folder);
+    Place.IsDeletedInCopy = FFiler.IsDeletedInCopy(Extension);
+    return Place;
 }
 
 QString TProjectDir::File(const QString& Extension, TFileUse Use) const

@@ -12,6 +12,7 @@ struct TUserFilePlace
     QString Copy{};               // the same in the working copy; empty without one
     bool IsHomeWritable = true;   // else the copy takes the list for now
     bool IsDeletedInCopy = false; // saving the copy deletes the project's
+    bool IsBesideProject = false; // not in its data folder: lists with similar names are of other projects
 
     // Not from a listing that was read before another program created the file.
     static QString Find(const QString& FileName)
@@ -25,4 +26,8 @@ struct TUserFilePlace
     const QString& Target() const { return IsHomeWritable ? Home : Copy; }
     // The working copy has a list that belongs in the project.
     bool HasToComeHome() const { return IsHomeWritable && !Find(Copy).isEmpty(); }
+    // What clients that synchronise folders make of a list that two users have saved at the same time: one
+    // stays, and the other lies beside it as "Dam-PC.SVS", "Dam (conflicted copy 2026-12-31).SVS" or
+    // "Dam.sync-conflict-20261231-104500-ABCDEFG.SVS". Only its contents say whether it is a list.
+    QStringList ConflictCopies() const;
 };

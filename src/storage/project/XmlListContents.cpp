@@ -145,6 +145,16 @@ TXmlListContents TXmlListContents::Read(const QString& FileName, const QString& 
     return std::move(Parsed.Contents);
 }
 
+std::optional<TXmlListContents> TXmlListContents::ReadComplete(const QString& FileName,
+                                                               const QString& RootName)
+{
+    TParsed Parsed = ReadOnce(FileName, RootName, {});
+    if (!Parsed.IsOurs || Parsed.Contents.State != TState::Intact)
+        return {};
+    Parsed.Contents.FileName = FileName;
+    return std::move(Parsed.Contents);
+}
+
 bool TXmlListContents::Write(const QString& Target, const QString& RootName, TExisting Existing) const
 {
     QSaveFile File(Target == FileName ? RealName : Target);

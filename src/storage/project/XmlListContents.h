@@ -6,6 +6,7 @@
 #include <QString>
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 // What a file of TXmlListFile holds. Items are cut out of its text, not rebuilt, so that they can be written
@@ -25,6 +26,8 @@ struct TXmlListContents
     // A large file takes seconds to parse, but not to compare with the items that it had last time.
     static TXmlListContents Read(const QString& FileName, const QString& RootName,
                                  const std::vector<QByteArray>& Former = {});
+    // Nothing for what is no list, or not complete. Follows no link, and waits for nobody.
+    static std::optional<TXmlListContents> ReadComplete(const QString& FileName, const QString& RootName);
     // Writes the file atomically. Returns false if it should not replace any, but there is one by now. Throws
     // EXmlListFile.
     [[nodiscard]] bool Write(const QString& Target, const QString& RootName, TExisting Existing) const;

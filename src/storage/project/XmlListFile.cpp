@@ -42,6 +42,32 @@ QString NameToLock(const QString& Target, const QString& RootName)
     return RealName.isEmpty() ? Target : RealName;
 }
 
+// Adds the items that Contents lacks.
+void AddMissing(const std::vector<QByteArray>& Items, TXmlListContents& Contents)
+{
+    // Reading long items takes a while, and most are equal.
+    std::vector<TXmlListItem> Others;
+    for (const QByteArray& Item : Contents.Items)
+        if (std::ranges::count(Items, Item) == 0)
+            Others.emplace_back(Item);
+    for (const QByteArray& Item : Items)
+        if (!Contents.Has(Item) && TXmlListItem(Item).CountIn(Others) == 0)
+            Contents.Items.push_back(Item);
+}
+
+// Returns the names of those that Contents has then. One that is still arriving comes next time.
+QStringList AddConflictCopies(const TUserFilePlace& Place, const QString& RootName,
+                              TXmlListContents& Contents)
+{
+    QStringList Added;
+    for (const QString& Name : Place.ConflictCopies())
+        if (const auto Copy = TXmlListContents::ReadComplete(Name, RootName)) {
+            AddMissing(Copy->Items, Contents);
+            Added += Name;
+        }
+    return Added;
+}
+
 } // namespace
 
 void EXmlListFile::ThrowNotSaved(const QString& FileName, const QString& Reason)
@@ -52,11 +78,12 @@ void EXmlListFile::ThrowNotSaved(const QString& FileName, const QString& Reason)
 bool TXmlListFile::Load(const TUserFilePlace& Place, const TTakeItem& Take)
 {
     FKnown.clear();
-    const TXmlListContents Contents = TXmlListContents::Read(Place.File(), FRootName);
+    TXmlListContents Contents = TXmlListContents::Read(Place.File(), FRootName);
     const bool IsMissing = Contents.State == TState::Missing;
     FKnownFile = IsMissing ? Place.Target() : Contents.FileName;
     FAtHome = Contents.FileName == Place.Home ? Contents.Items
                                               : TXmlListContents::Read(Place.Home, FRootName).Items;
+    AddConflictCopies(Place, FRootName, Contents);
     for (const QByteArray& Item : Contents.Items)
         if (const auto InMemory = Take(Item))
             FKnown.push_back({Item, *InMemory});
@@ -84,11 +111,13 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     if (!LockShared(Lock))
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     TXmlListContents Contents;
+    QStringList ConflictCopies;
     const auto SaveMerged = [&] {
         const bool IsNew = TUserFilePlace::Find(Target).isEmpty();
         Contents = ReadToReplace(Place);
         if (HasToComeHome && Contents.FileName != Place.Copy)
-            AddCopy(Place, Contents);
+            AddWorkingCopy(Place, Contents);
+        ConflictCopies = AddConflictCopies(Place, FRootName, Contents);
         Merge(Changes, Contents);
         return Contents.Write(Target, FRootName, IsNew ? TExisting::Stays : TExisting::IsReplaced);
     };
@@ -99,6 +128,7 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
         std::ignore = Contents.Write(Place.Copy, FRootName, TExisting::IsReplaced);
+    std::ranges::for_each(ConflictCopies, RemoveFile);
 
     FKnown = std::move(Changes.Unchanged);
     for (const QByteArray& Item : Changes.Added)
@@ -140,17 +170,15 @@ TXmlListContents TXmlListFile::ReadToReplace(const TUserFilePlace& Place) const
     return Contents;
 }
 
-void TXmlListFile::AddCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const
+void TXmlListFile::AddWorkingCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const
 {
     const bool IsHome = Contents.State == TState::Intact && Contents.FileName == Place.Home;
-    const TXmlListContents Copy = TXmlListContents::Read(Place.Copy, FRootName);
+    TXmlListContents Copy = TXmlListContents::Read(Place.Copy, FRootName);
     CheckReplaceable(Copy, Place.Home); // it is removed afterwards
     // What the project's list no longer has was deleted there.
-    const std::vector<TXmlListItem> AtHome(Contents.Items.begin(), Contents.Items.end()),
-        Before(FAtHome.begin(), IsHome ? FAtHome.end() : FAtHome.begin());
-    for (const QByteArray& Item : Copy.Items)
-        if (const TXmlListItem Copied(Item); Copied.CountIn(AtHome) + Copied.CountIn(Before) == 0)
-            Contents.Items.push_back(Item);
+    const std::vector<TXmlListItem> Before(FAtHome.begin(), IsHome ? FAtHome.end() : FAtHome.begin());
+    std::erase_if(Copy.Items, [&](const QByteArray& Item) { return TXmlListItem(Item).CountIn(Before) > 0; });
+    AddMissing(Copy.Items, Contents);
     if (Copy.State == TState::Damaged)
         Contents.State = TState::Damaged; // what both lack was not removed on purpose
 }
@@ -233,6 +261,8 @@ std::function<void()> TXmlListFile::PrepareSave(const TUserFilePlace& Place,
         if (const QString Existing = TUserFilePlace::Find(Place.File());
             !Existing.isEmpty() && CopyFileTo(Existing, Copy, true))
             QFile::setPermissions(Copy, QFile::ReadOwner | QFile::WriteOwner);
+        for (const QString& Conflict : Place.ConflictCopies())
+            std::ignore = CopyFileTo(Conflict, Folder + '/' + QFileInfo(Conflict).fileName(), true);
         List.Save({.Home = Copy}, Items);
     };
 }

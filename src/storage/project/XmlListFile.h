@@ -27,6 +27,9 @@ public:
 // it is on disk at that moment. So an unchanged list writes nothing, items that this program does not
 // understand stay byte for byte, and two programs with the same project open keep each other's work. An
 // item stays the same when another program writes it in its own way.
+//
+// What only a conflict copy has (TUserFilePlace::ConflictCopies) belongs to the list. The next Save writes it
+// there, and then deletes the copy.
 class TXmlListFile
 {
 public:
@@ -68,7 +71,7 @@ private:
     bool HasGone(const TUserFilePlace& Place) const;
     TXmlListContents ReadToReplace(const TUserFilePlace& Place) const;
     // Contents has the project's list, and gets that of its working copy.
-    void AddCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const;
+    void AddWorkingCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const;
     void Merge(const TChanges& Changes, TXmlListContents& Contents) const;
     void RemoveRewritten(const std::vector<QByteArray>& Items, const TChanges& Changes,
                          TXmlListContents& Contents) const;
