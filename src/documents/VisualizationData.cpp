@@ -6,12 +6,31 @@
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
 #include "results/ResultInfo.h"
+#include "storage/project/XmlListFile.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
 
 namespace {
 
 constexpr char16_t AnnotationsTag[] = u"PlotAnnotations";
+
+QByteArray TextOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
+{
+    const auto Shared = Annotation.Clone();
+    Shared->ViewSpecific = false;
+    return WriteXmlItem(
+        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(*Shared, Writer, Places); });
+}
+
+// Of a stored view: what the user has shared with all views since then.
+void RemoveShared(TPlotAnnotationList& Own, const TPlotAnnotationList& Shared, const TModelPlaces& Places)
+{
+    for (int Index = Own.Count() - 1; Index >= 0; --Index)
+        if (std::ranges::any_of(Shared, [&, Text = TextOf(Own[Index], Places)](const auto& Annotation) {
+                return TextOf(*Annotation, Places) == Text;
+            }))
+            Own.Extract(Own[Index]);
+}
 
 std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
 {
@@ -305,6 +324,7 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FVisibilityManager.LoadFromXML(Root, Places);
     TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, Places, AnnotationsTag);
     FLostPlaces += Places.LostCount();
+    RemoveShared(FLocalPlotAnnotations, GetGlobalPlotAnnotations(), Places);
 
     TFlagManager& Flags = FDisplayManager->FlagManager();
     if (ShowsStressPointsInside() && !Flags.IsGeometryFlagSet(gfMaterials)) {
