@@ -51,6 +51,15 @@ std::optional<std::pair<double, double>> ExtentOfSoil(const TMesh& Mesh, const T
     return Min <= Max ? std::optional(std::pair(Min, Max)) : std::nullopt;
 }
 
+void Shift(TCrossSectionPoints& Points, const TSvkPoint& Distance)
+{
+    Points.P1 += Distance;
+    if (Points.CSType != cstHorizontal)
+        Points.P2 += Distance;
+    if (Points.CSType == cstFree)
+        Points.P3 += Distance;
+}
+
 } // namespace
 
 TBaseCrossSection::TBaseCrossSection(const TDataModel& Model, int Number, const TCrossSectionPoints& Points,
@@ -72,14 +81,10 @@ void TBaseCrossSection::Assign(const TBaseCrossSection& Source)
 {
     FCrossSectionNumber = Source.FCrossSectionNumber;
     FPoints = Source.FPoints;
-    FMultiLayer = Source.FMultiLayer;
-    FLayerDistance = Source.FLayerDistance;
 }
 
 void TBaseCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
 {
-    WriteXmlBoolean(Writer, "Layers", FMultiLayer);
-    WriteXmlNumber(Writer, "LayerDistance", FLayerDistance);
     WriteXmlInteger(Writer, "CSNumber", FCrossSectionNumber);
     SaveCrossSectionPointsToXML(FPoints, Writer);
 }
@@ -88,28 +93,22 @@ void TBaseCrossSection::LoadFromXML(const TXmlNode& Root)
 {
     FCrossSectionNumber = Root.Integer(u"CSNumber", 0, 0, 0xFFF);
     FPoints = LoadCrossSectionPointsFromXML(Root, FModel.GenInfo).value_or(FPoints);
-    FMultiLayer = Root.Boolean(u"Layers", false);
-    FLayerDistance = Root.Number(u"LayerDistance", FLayerDistance);
 }
 
 // --- Where it lies
 
-std::vector<TSvkPoint> TBaseCrossSection::Outline() const
+std::vector<std::vector<TSvkPoint>> TBaseCrossSection::Outlines() const
 {
-    const auto Cut = Frame();
-    return Cut ? Cut->Outline(FModel.Mesh.Bounds()) : std::vector<TSvkPoint>();
+    std::vector<std::vector<TSvkPoint>> Result;
+    for (const TCutFrame& Layer : Layers())
+        Result.push_back(Layer.Outline(FModel.Mesh.Bounds()));
+    return Result;
 }
 
 void TBaseCrossSection::Move(double Distance)
 {
-    if (!std::isfinite(Distance))
-        return;
-    const TSvkPoint Shift = Distance * Normal();
-    FPoints.P1 += Shift;
-    if (FPoints.CSType != cstHorizontal)
-        FPoints.P2 += Shift;
-    if (FPoints.CSType == cstFree)
-        FPoints.P3 += Shift;
+    if (std::isfinite(Distance))
+        Shift(FPoints, Distance * Normal());
 }
 
 TCutBorders TBaseCrossSection::GetBorders() const
@@ -126,11 +125,11 @@ std::vector<TCutFrame> TBaseCrossSection::Layers() const
     const auto Cut = Frame();
     if (!Cut)
         return {};
-    const auto Extent = FMultiLayer ? ExtentOfSoil(FModel.Mesh, *Cut) : std::nullopt;
+    const auto Extent = MultiLayer() ? ExtentOfSoil(FModel.Mesh, *Cut) : std::nullopt;
     if (!Extent)
         return {*Cut};
     const auto [Min, Max] = *Extent;
-    const double Distance = std::fmax(FLayerDistance, (Max - Min) / MaxSlices);
+    const double Distance = std::fmax(LayerDistance(), (Max - Min) / MaxSlices);
     if (!std::isfinite(Distance) || Distance <= Cut->Tolerance)
         return {*Cut};
 
@@ -141,14 +140,25 @@ std::vector<TCutFrame> TBaseCrossSection::Layers() const
     return Result;
 }
 
+std::vector<TCrossSectionPoints> TBaseCrossSection::PointsOfLayers() const
+{
+    if (!MultiLayer())
+        return {FPoints};
+    const double Own = Gamma();
+    std::vector<TCrossSectionPoints> Result;
+    for (const TCutFrame& Layer : Layers()) {
+        TCrossSectionPoints& Points = Result.emplace_back(FPoints);
+        Points.Layers = {};
+        Shift(Points, (Layer.Gamma() - Own) * Layer.Normal);
+    }
+    return Result;
+}
+
 // --- What it cuts
 
 const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 {
-    TSoilKey Key{FPoints,
-                 FMultiLayer ? std::optional(FLayerDistance) : std::nullopt,
-                 ActiveElementsOf(FModel.Mesh),
-                 {}};
+    TSoilKey Key{FPoints, ActiveElementsOf(FModel.Mesh), {}};
     for (const TCluster& Cluster : FModel.Clusters)
         Key.Soils.push_back(ContinuityKey(Cluster));
     if (Key != FSoilKey) {

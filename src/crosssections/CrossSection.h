@@ -52,7 +52,7 @@ public:
                                                                  TCSDataMode Mode);
 
     // --- For the document that owns it. The cut keeps its address, so a builder can refer to it.
-    // Copies number, points and layers.
+    // Copies number and points.
     void Assign(const TBaseCrossSection& Source);
     // The elements "Layers", "LayerDistance", "CSNumber" and "CSPoints". A window takes another number if
     // that one is in use.
@@ -78,8 +78,8 @@ public:
     std::optional<TCutFrame> Frame() const { return TCutFrame::Of(FPoints, FModel); }
     TSvkPoint Normal() const { return Frame().value_or(TCutFrame()).Normal; }
     double Gamma() const { return Frame().value_or(TCutFrame()).Gamma(); }
-    // What the model views draw: two ends or four corners, see TCutFrame::Outline.
-    std::vector<TSvkPoint> Outline() const;
+    // What the model views draw: two ends or four corners of each layer, see TCutFrame::Outline.
+    std::vector<std::vector<TSvkPoint>> Outlines() const;
 
     // Moves the points along the normal. A distance that is not finite is ignored.
     void Move(double Distance);
@@ -88,12 +88,14 @@ public:
 
     // --- Layers: copies of the cut at every whole multiple of a distance, within the borders
     static constexpr int MaxSlices = 20; // a smaller distance than the range by this is raised
-    bool MultiLayer() const { return FMultiLayer; }
-    void SetMultiLayer(bool Value) { FMultiLayer = Value; }
-    double LayerDistance() const { return FLayerDistance; }
-    void SetLayerDistance(double Distance) { FLayerDistance = Distance; }
+    bool MultiLayer() const { return FPoints.Layers.IsOn; }
+    void SetMultiLayer(bool Value) { FPoints.Layers.IsOn = Value; }
+    double LayerDistance() const { return FPoints.Layers.Distance; }
+    void SetLayerDistance(double Distance) { FPoints.Layers.Distance = Distance; }
     // In the direction of the normal; the cut alone unless MultiLayer.
     std::vector<TCutFrame> Layers() const;
+    // The same as cuts of their own. The points need not define a cut.
+    std::vector<TCrossSectionPoints> PointsOfLayers() const;
 
     // --- What it cuts
     // Cuts again only if the cut, the active soil or its materials changed, so call it before every use.
@@ -122,7 +124,6 @@ private:
     struct TSoilKey
     {
         TCrossSectionPoints Points;
-        std::optional<double> LayerDistance;
         std::vector<std::uint64_t> ActiveElements; // one bit each
         std::vector<int> Soils;                    // per cluster: ContinuityKey
         bool operator==(const TSoilKey&) const = default;
@@ -132,8 +133,6 @@ private:
     int FCrossSectionNumber;
     TCrossSectionPoints FPoints;
     TCSDataMode FMode;
-    bool FMultiLayer = false;
-    double FLayerDistance = 0;
 
     std::optional<TSoilKey> FSoilKey;
     TSoilCut FSoilCut;

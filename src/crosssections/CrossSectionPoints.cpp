@@ -38,6 +38,8 @@ TCrossSectionPoints StrToCrossSectionPoints(const QString& Text, const TGenInfo&
 
 void SaveCrossSectionPointsToXML(const TCrossSectionPoints& Points, QXmlStreamWriter& Writer)
 {
+    WriteXmlBoolean(Writer, "Layers", Points.Layers.IsOn);
+    WriteXmlNumber(Writer, "LayerDistance", Points.Layers.Distance);
     Writer.writeStartElement("CSPoints");
     WriteXmlInteger(Writer, "CSType", Points.CSType);
     SavePointRecToXML(Points.P1, Writer, "Point1");
@@ -55,12 +57,14 @@ std::optional<TCrossSectionPoints> LoadCrossSectionPointsFromXML(const TXmlNode&
     const TXmlNode Node = Root.FindNode(u"CSPoints");
     if (!Node)
         return std::nullopt;
-    const TCrossSectionPoints Points{.CSType = Node.Ordinal(u"CSType", Defaults.CSType),
-                                     .P1 = LoadPointRecFromXML(Node, u"Point1"),
-                                     .P2 = LoadPointRecFromXML(Node, u"Point2"),
-                                     .P3 = LoadPointRecFromXML(Node, u"Point3"),
-                                     .IsYUP = Node.Boolean(u"IsYUp", Defaults.IsYUP),
-                                     .IsInfinite = Node.Boolean(u"IsInfinite", Defaults.IsInfinite)};
+    const TCrossSectionPoints Points{
+        .CSType = Node.Ordinal(u"CSType", Defaults.CSType),
+        .P1 = LoadPointRecFromXML(Node, u"Point1"),
+        .P2 = LoadPointRecFromXML(Node, u"Point2"),
+        .P3 = LoadPointRecFromXML(Node, u"Point3"),
+        .IsYUP = Node.Boolean(u"IsYUp", Defaults.IsYUP),
+        .IsInfinite = Node.Boolean(u"IsInfinite", Defaults.IsInfinite),
+        .Layers = {.IsOn = Root.Boolean(u"Layers", false), .Distance = Root.Number(u"LayerDistance", 0)}};
     CheckType(Points, Node.String(u"CSType"), Project);
     return Points;
 }

@@ -18,6 +18,18 @@ class ECrossSection : public ESvkException
     using ESvkException::ESvkException;
 };
 
+// Parallel copies of a cut at every whole multiple of a distance. The distance is kept while they are off.
+struct TCutLayers
+{
+    bool IsOn = false;
+    double Distance = 0;
+
+    bool operator==(const TCutLayers& Other) const
+    {
+        return IsOn == Other.IsOn && (!IsOn || Distance == Other.Distance);
+    }
+};
+
 // The definition of a cut: what a mouse tool or a text command produces and a stored view keeps. The default
 // is a finite horizontal cut at height 0 with Y up.
 struct TCrossSectionPoints
@@ -27,6 +39,7 @@ struct TCrossSectionPoints
     TSvkPoint P1{}, P2{}, P3{};
     bool IsYUP = true;
     bool IsInfinite = false;
+    TCutLayers Layers{};
 
     bool IsLine() const { return CSType == cst2D || CSType == cst3DLine; }
     // Whether a model of that dimension can be cut by this type.
@@ -63,9 +76,9 @@ inline TCrossSectionPoints CrossSectionPoints3DLine(const TSvkPoint& P1, const T
 // fit the project.
 TCrossSectionPoints StrToCrossSectionPoints(const QString& Text, const TGenInfo& Project);
 
-// The element "CSPoints" of stored views.
+// The elements "Layers", "LayerDistance" and "CSPoints" of stored views.
 void SaveCrossSectionPointsToXML(const TCrossSectionPoints& Points, QXmlStreamWriter& Writer);
-// Returns nothing if Root has no such element. Defaults supplies the type and the two switches where they are
+// Returns nothing if Root has no "CSPoints". Defaults supplies the type and the two switches where they are
 // missing or malformed; missing coordinates are 0. Throws ECrossSection for a type that does not fit the
 // project.
 std::optional<TCrossSectionPoints> LoadCrossSectionPointsFromXML(const TXmlNode& Root,

@@ -84,9 +84,9 @@ void TCutNumber::SetPoints(const TCrossSectionPoints& Points)
     FCuts.LeaveBehind(*this);
 }
 
-void TCutNumber::Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline)
+void TCutNumber::Publish(const TCrossSectionPoints& Points)
 {
     SetPoints(Points);
-    FPublished = {FNumber, Points, std::move(Outline)};
+    FPublished = {FNumber, Points};
     FCuts.OnChanged.Notify();
 }

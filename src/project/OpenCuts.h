@@ -13,8 +13,6 @@ struct TOpenCut
 {
     int Number = 0;
     TCrossSectionPoints Points{};
-    // In model coordinates: the two ends of a line, or the four corners of a plane.
-    std::vector<TSvkPoint> Outline{};
 };
 
 class TCutNumber;
@@ -67,7 +65,7 @@ public:
     void SetPoints(const TCrossSectionPoints& Points);
     // Lists the cut for the model views; call it again when the cut moves. A view of structures on a cut
     // holds a number but publishes nothing.
-    void Publish(const TCrossSectionPoints& Points, std::vector<TSvkPoint> Outline);
+    void Publish(const TCrossSectionPoints& Points);
 
 private:
     friend class TOpenCuts;

@@ -1,4 +1,6 @@
 #include "PlotWindowFixture.h"
+#include "charts/documents/VisualizationDataCSCurves.h"
+#include "documents/cuts/CutOfDocument.h"
 #include "project/OpenCuts.h"
 #include "samples/SampleModel.h"
 #include "tables/cuts/TableDataCSStructures.h"
@@ -14,6 +16,8 @@
 #include <QCheckBox>
 #include <QLineEdit>
 #include <QSlider>
+
+#include <set>
 
 namespace {
 
@@ -150,20 +154,20 @@ TEST_F(CutWindow, PaperAndStoredViewsNameACutOnce)
 {
     Show(skBlock);
     for (const auto& [Cut, Subject] :
-         {std::pair("cstVertical 0 11 0 48 11 0",
-                    "Cross section A-A*, (0.000 / 11.000) - (48.000 / 11.000) m"),
-          {"cstHorizontal -2.5", "Cross section B-B*, Z = -2.500 m"}}) {
+         {std::pair("cstVertical 0 11 0 48 11 0", "Cross section A-A*, (0 / 11) - (48 / 11) m"),
+          {"cstHorizontal -2.5", "Cross section B-B*, Z = -2.5 m"}}) {
         AddCut(Cut);
         EXPECT_EQ(View().PrintOptions().Subject, Subject);
     }
     User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
         EXPECT_THAT(Dialog.ProjectDescription().toStdString(),
-                    testing::StartsWith("Safety, Cross section B-B*, Z = -2.500 m, Footing"));
+                    testing::StartsWith("Safety, Cross section B-B*, Z = -2.5 m, Footing"));
         Dialog.reject();
     });
     Run("mnuCopyToClipboard");
     User.Expect<TSaveViewDialog>([](TSaveViewDialog& Dialog) {
         EXPECT_EQ(Dialog.Description().count("B-B*"), 1) << Dialog.Description().toStdString();
+        EXPECT_EQ(Dialog.Description().count("Z = -2.5 m"), 1) << Dialog.Description().toStdString();
         Dialog.reject();
     });
     View().SaveView(false);
@@ -341,6 +345,40 @@ TEST_F(CutWindow, ADoubleClickOnACutWallOpensItsViewAndTableOnTheSameCut)
     EXPECT_GT(Table.TableManager().RowCount(), 0);
 }
 
+TEST_F(CutWindow, AllItsSectionsAreNamedMarkedAndOpenedWithTheWallsInThem)
+{
+    Show(skBlock);
+    TFrmVisualization& Model = View();
+    AddCut("cstVertical 0 11 0 48 11 0");
+    Choose(mnuShowStructureonCrossSection);
+    Choose(mnuCrossSectionOptions);
+    Control<QCheckBox>("cbMultiple").click();
+    Control<TSvkValueEdit>("pveDistance").SetValue(6);
+    Settle();
+    EXPECT_EQ(CutsShownIn(Model).size(), 4u);
+    const auto Named = testing::HasSubstr("4 sections 6 m apart");
+    const auto ExpectNamed = [&] {
+        EXPECT_THAT(View().Document().DetermineTitleText()[0].toStdString(), Named);
+        EXPECT_THAT(View().windowTitle().toStdString(), Named);
+        EXPECT_THAT(View().PrintOptions().Subject.toStdString(), Named);
+    };
+    ExpectNamed();
+
+    DoubleClick(PositionOf({TSampleModel(skBlock).WallX(-10), 11, -10}));
+    ASSERT_EQ(TVisualizationDataManager::GetIdentifier(View().Document()), TViewKind::CSStructures);
+    ExpectNamed();
+    EXPECT_EQ(CutOf(&View().Document())->CSStructureList().back().Layer, 3);
+
+    Choose(mnuTable);
+    EXPECT_THAT(Form.ActiveView()->windowTitle().toStdString(), Named);
+    EXPECT_EQ(dynamic_cast<TTableDataCSStructures&>(*Form.ActiveView()->VisualizationData())
+                  .CrossSectionData()
+                  .CSStructureList()
+                  .back()
+                  .Layer,
+              3);
+}
+
 TEST_F(CutWindow, EnterOpensTheWholeWallThatIsSelectedOnACut)
 {
     Show(skBlock);
@@ -356,10 +394,23 @@ TEST_F(CutWindow, ALineOpensItsCurves)
 {
     Show(skFooting);
     AddCut("cst2D 0 -6 0 48 -9 0");
+    Cut().SetMultiLayer(true);
+    Cut().SetLayerDistance(7);
+    const std::size_t Sections = Cut().Layers().size();
+    EXPECT_GT(Sections, 1u);
     User.Expect<TFormSelectSteps>([](TFormSelectSteps& Dialog) { Dialog.accept(); });
     Choose(mnuCSCurve);
-    EXPECT_EQ(TVisualizationDataManager::GetIdentifier(*Form.ActiveView()->VisualizationData()),
-              TViewKind::CSCurves);
+    const auto& Curves = dynamic_cast<TVisualizationDataCSCurves&>(*Form.ActiveView()->VisualizationData());
+    const auto TitlesOf = [](const TChartDocument& Document) {
+        std::set<QString> Titles;
+        for (const TChartData::TSeries& Series : Document.ChartData().Series)
+            Titles.insert(Series.Title);
+        return Titles;
+    };
+    EXPECT_EQ(TitlesOf(Curves).size(), Sections);
+    const auto Stored = Curves.Clone(Project());
+    Stored->Initialize();
+    EXPECT_EQ(TitlesOf(dynamic_cast<TChartDocument&>(*Stored)), TitlesOf(Curves));
 }
 
 TEST_F(CutWindow, CutsAMeshOrAPreviewWithoutResults)

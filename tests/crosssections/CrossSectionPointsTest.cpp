@@ -55,7 +55,7 @@ TEST(CrossSectionPoints, AreStoredAsXml)
         return LoadCrossSectionPointsFromXML(TXmlNode::Parse("<View>" + Xml + "</View>"), Project(Is3D),
                                              Defaults);
     };
-    const TCrossSectionPoints Points{cstFree, {0.1, 2, 3}, {4, 5, 6}, {7, 8, 9}, false, true};
+    const TCrossSectionPoints Points{cstFree, {0.1, 2, 3}, {4, 5, 6}, {7, 8, 9}, false, true, {true, 2.5}};
     QByteArray Xml;
     QXmlStreamWriter Writer(&Xml);
     SaveCrossSectionPointsToXML(Points, Writer);

@@ -299,7 +299,7 @@ TEST(CutGeometry, OutlineRunsFromTheFirstPointToTheSecond)
 {
     const TLoadedModel Loaded(Cube());
     TVerticalCrossSection Cut(Loaded.Model, false, true, {3, 0, 1}, {1, 0, 1}, 0);
-    const std::vector<TSvkPoint> Outline = Cut.Outline();
+    const std::vector<TSvkPoint> Outline = Cut.Outlines().at(0);
     const double Top = Outline.at(0).Y, Bottom = Outline.at(1).Y;
     EXPECT_EQ(Outline, (std::vector<TSvkPoint>{{3, Top, 1}, {3, Bottom, 1}, {1, Bottom, 1}, {1, Top, 1}}));
     // It sticks out of the model, which would hide it otherwise.
@@ -307,8 +307,8 @@ TEST(CutGeometry, OutlineRunsFromTheFirstPointToTheSecond)
     EXPECT_NEAR(Bottom, -0.2, 0.1);
     // An end far outside would be out of sight.
     const TVerticalCrossSection Far(Loaded.Model, false, true, {3, 0, 1}, {-90, 0, 1}, 0);
-    EXPECT_NEAR(Far.Outline().at(2).X, -0.7, 0.1);
-    EXPECT_EQ(TCrossSectionLine(Loaded.Model, true, {3, 2, 1}, {1, 2, 1}, 0).Outline(),
+    EXPECT_NEAR(Far.Outlines().at(0).at(2).X, -0.7, 0.1);
+    EXPECT_EQ(TCrossSectionLine(Loaded.Model, true, {3, 2, 1}, {1, 2, 1}, 0).Outlines().at(0),
               (std::vector<TSvkPoint>{{4, 2, 1}, {0, 2, 1}}));
 }
 

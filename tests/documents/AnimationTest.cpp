@@ -215,7 +215,7 @@ TEST_F(Animation, AFrameShowsTheUnitsColorsAndAnnotationsOfTheProject)
     View.Project->GlobalPlotAnnotations().Add(std::move(Label));
     const auto Unpublished = View.Project->OpenCuts().ReserveCrossSectionNumber();
     const auto Cut = View.Project->OpenCuts().ReserveCrossSectionNumber();
-    Cut->Publish({}, {View.Mesh.Bounds().Min, View.Mesh.Bounds().Max});
+    Cut->Publish(CrossSectionPoints2D(View.Mesh.Bounds().Min, View.Mesh.Bounds().Max, false));
     View.Project->ColorManager().SetColor(clHintBoxBg, 0x00FF00);
     View.Show(ctUy);
     View.ShowInMillimetres();

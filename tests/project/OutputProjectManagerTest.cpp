@@ -490,10 +490,10 @@ TEST(OpenCuts, TheTablesThatAMovedCutLeavesBehindGetAnotherNumber)
          Second = Cuts.TakeCrossSectionNumber(0, At(0), true), Other = Cuts.ReserveCrossSectionNumber();
     int Told = 0;
     Table->OnRenumbered = [&] { ++Told; };
-    Plot->Publish(At(0), {});
+    Plot->Publish(At(0));
     EXPECT_EQ(Told, 0);
     for (const double X : {1., 2.}) {
-        Plot->Publish(At(X), {});
+        Plot->Publish(At(X));
         EXPECT_EQ(Told, 1);
         EXPECT_EQ((std::vector{Plot->Number(), Table->Number(), Second->Number(), Other->Number()}),
                   (std::vector{0, 2, 2, 1}));
@@ -512,7 +512,7 @@ TEST(OpenCuts, HandsOutTheLowestFreeOf256Numbers)
 
     std::vector<std::size_t> Listed;
     const TEventLink Link = Cuts.OnChanged.AddHandler([&] { Listed.push_back(Cuts.Cuts().size()); });
-    Numbers[7]->Publish({}, {});
+    Numbers[7]->Publish({});
     Numbers[9].reset();
     Numbers[7].reset();
     EXPECT_THAT(Listed, ElementsAre(1, 0));

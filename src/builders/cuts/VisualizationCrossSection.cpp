@@ -106,7 +106,7 @@ double TVisualizationCrossSection::ValueAtHit(TContourType Quantity, const THitD
 void TVisualizationCrossSection::DrawLine(const TPlotContext& Context) const
 {
     // It shows where the line leaves the soil.
-    if (const std::vector<TSvkPoint> Ends = FCrossSectionData.Outline(); Ends.size() == 2)
+    for (const std::vector<TSvkPoint>& Ends : FCrossSectionData.Outlines())
         Context.PlotData.AddLine(Ends[0], Ends[1], layerMain,
                                  {.Color = Context.Color(clCrossSection), .Width = 1, .Pen = Qt::DashLine});
     const TPlotType PlotType = Context.DisplayManager.PlotType();
@@ -118,17 +118,18 @@ void TVisualizationCrossSection::DrawLine(const TPlotContext& Context) const
 void TVisualizationCrossSection::DrawLetters(const TPlotContext& Context) const
 {
     // The corners of other planes are arbitrary, and may lie far outside the model.
-    const std::vector<TSvkPoint> Outline = FCrossSectionData.Outline();
-    if (Outline.empty() || (Outline.size() > 2 && FCrossSectionData.CrossSectionType() != cstVertical))
+    if (!FCrossSectionData.GetCSPoints().IsLine() && FCrossSectionData.CrossSectionType() != cstVertical)
         return;
     const QString Letter = FCrossSectionData.ID();
-    for (const auto& [Position, Text] : {std::pair(Outline.front(), Letter), {Outline.back(), Letter + u'*'}})
-        Context.PlotData
-            .AddText(Position, Text, layerTopMost,
-                     {.Color = Context.Color(clPenColor),
-                      .Background = Context.Color(clContourAxisBg),
-                      .IsTransparent = true,
-                      .Font = {.Size = 10, .Bold = true},
-                      .Alignment = Qt::AlignHCenter | Qt::AlignBottom})
-            .IsDepthSensitive = false;
+    for (const std::vector<TSvkPoint>& Outline : FCrossSectionData.Outlines())
+        for (const auto& [Position, Text] :
+             {std::pair(Outline.front(), Letter), {Outline.back(), Letter + u'*'}})
+            Context.PlotData
+                .AddText(Position, Text, layerTopMost,
+                         {.Color = Context.Color(clPenColor),
+                          .Background = Context.Color(clContourAxisBg),
+                          .IsTransparent = true,
+                          .Font = {.Size = 10, .Bold = true},
+                          .Alignment = Qt::AlignHCenter | Qt::AlignBottom})
+                .IsDepthSensitive = false;
 }

@@ -5,6 +5,7 @@
 #include "builders/drawers/Structures.h"
 #include "builders/drawers/WorkplaneFilter.h"
 #include "core/text/Translate.h"
+#include "crosssections/CrossSection.h"
 #include "model/mesh/PointHash.h"
 #include "project/OpenCuts.h"
 
@@ -195,15 +196,16 @@ static TSvkPoint DrawnEndOfCut(const TPlotContext& Context, const TSvkPoint& Fro
 
 void DrawOpenCuts(const TPlotContext& Context)
 {
-    for (const TOpenCut& Cut : Context.OpenCuts.Cuts()) {
-        if (Cut.Outline.size() == 2)
-            Context.PlotData.AddCrossSectionLine(DrawnEndOfCut(Context, Cut.Outline[0], Cut.Outline[1]),
-                                                 DrawnEndOfCut(Context, Cut.Outline[1], Cut.Outline[0]),
-                                                 Cut.Number, Context.Color(clCrossSection), Qt::SolidLine,
-                                                 layerCrossSection);
-        else if (Cut.Outline.size() > 2)
-            Context.PlotData.AddCrossSectionPlane(TPoly(Cut.Outline), Cut.Number,
-                                                  Context.Color(clCrossSectionPlane), Qt::SolidLine,
-                                                  layerCrossSection);
-    }
+    for (const TOpenCut& Cut : Context.OpenCuts.Cuts())
+        for (const std::vector<TSvkPoint>& Outline :
+             TBaseCrossSection(Context.DataModel, Cut.Number, Cut.Points).Outlines())
+            if (Outline.size() == 2)
+                Context.PlotData.AddCrossSectionLine(DrawnEndOfCut(Context, Outline[0], Outline[1]),
+                                                     DrawnEndOfCut(Context, Outline[1], Outline[0]),
+                                                     Cut.Number, Context.Color(clCrossSection), Qt::SolidLine,
+                                                     layerCrossSection);
+            else
+                Context.PlotData.AddCrossSectionPlane(TPoly(Outline), Cut.Number,
+                                                      Context.Color(clCrossSectionPlane), Qt::SolidLine,
+                                                      layerCrossSection);
 }

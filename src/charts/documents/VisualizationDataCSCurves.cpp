@@ -2,6 +2,7 @@
 
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
+#include "crosssections/CrossSection.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurvesManager.h"
 #include "curves/PointValue.h"
@@ -91,10 +92,12 @@ void TVisualizationDataCSCurves::Initialize()
             {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter),
              .IsWholeMesh = true},
             [&](std::size_t Index, const TResultData& Results) {
-                for (const TContourType Number : NumbersOf(FQuantity.Quantity))
-                    for (TDistanceCurve& Curve :
-                         CurvesOf(Results, {Number, FQuantity.Parameter, FQuantity.IsSmoothed}))
-                        Curves.push_back({Steps[Index], Number, std::move(Curve)});
+                for (const TCrossSectionPoints& Layer :
+                     TBaseCrossSection(Results.Model(), 0, FPoints).PointsOfLayers())
+                    for (const TContourType Number : NumbersOf(FQuantity.Quantity))
+                        for (TDistanceCurve& Curve :
+                             CurvesOf(Results, {Number, FQuantity.Parameter, FQuantity.IsSmoothed}, Layer))
+                            Curves.push_back({Steps[Index], Number, std::move(Curve), Layer});
             });
     if (FOutcome.IsRefused)
         Curves.clear();
@@ -135,13 +138,15 @@ TChartData TVisualizationDataCSCurves::ChartData() const
         std::ranges::adjacent_find(FCurves, std::not_equal_to(), ChainOf) != FCurves.end();
     const bool IsSideOfEachCurve = !CommonSide();
     std::map<std::pair<TStructureType, int>, QString> Names;
-    for (const auto& [Step, Quantity, Curve] : FCurves) {
+    for (const auto& [Step, Quantity, Curve, Layer] : FCurves) {
         TChartData::TSeries& Series = Data.Series.emplace_back();
         Series.Title = TranslateFormat("Step %d", Step.Step);
         if (const TPhaseData* Phase = ProjectManager().PhaseList().GetPhase(Step.Phase))
             Series.Title += " (" + EscapeMarkupText(Phase->Description()) + ')';
         if (Quantity != FQuantity.Quantity)
             Series.Title += ", " + ::CaptionOf(Quantity);
+        if (FPoints.Layers.IsOn)
+            Series.Title += ", " + PlaceOfCut(Layer, Model);
         if (IsSideOfEachCurve)
             Series.Title += SideOfCut(Curve.ShownSide);
         if (HasSeveralChains) {
@@ -261,9 +266,10 @@ QString TVisualizationDataCSCurves::WhyNoDistance() const
 }
 
 std::vector<TDistanceCurve> TVisualizationDataCSCurves::CurvesOf(const TResultData& Results,
-                                                                 const TDistanceQuantity& Quantity) const
+                                                                 const TDistanceQuantity& Quantity,
+                                                                 const TCrossSectionPoints& Layer) const
 {
-    return {CurveAlongCut(Results, Quantity, FPoints)};
+    return {CurveAlongCut(Results, Quantity, Layer)};
 }
 
 std::unique_ptr<TVisualizationDataStructureCurves>
@@ -286,9 +292,9 @@ QString TVisualizationDataStructureCurves::WhyNoDistance() const
                     : QString();
 }
 
-std::vector<TDistanceCurve>
-TVisualizationDataStructureCurves::CurvesOf(const TResultData& Results,
-                                            const TDistanceQuantity& Quantity) const
+std::vector<TDistanceCurve> TVisualizationDataStructureCurves::CurvesOf(const TResultData& Results,
+                                                                        const TDistanceQuantity& Quantity,
+                                                                        const TCrossSectionPoints&) const
 {
     return CurvesAlongStructures(Results, Quantity, FStructures);
 }
@@ -305,8 +311,8 @@ QString TVisualizationDataStructureCSCurves::GetDescription() const
 }
 
 std::vector<TDistanceCurve>
-TVisualizationDataStructureCSCurves::CurvesOf(const TResultData& Results,
-                                              const TDistanceQuantity& Quantity) const
+TVisualizationDataStructureCSCurves::CurvesOf(const TResultData& Results, const TDistanceQuantity& Quantity,
+                                              const TCrossSectionPoints& Layer) const
 {
-    return CurvesAlongCutStructures(Results, Quantity, FStructures, FPoints);
+    return CurvesAlongCutStructures(Results, Quantity, FStructures, Layer);
 }

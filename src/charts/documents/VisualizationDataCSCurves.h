@@ -31,9 +31,10 @@ public:
 protected:
     // Why the subject has no distance; empty when it has one.
     virtual QString WhyNoDistance() const;
-    // Called on the thread of a task.
+    // In one of the cut's layers. Called on the thread of a task.
     virtual std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
-                                                 const TDistanceQuantity& Quantity) const;
+                                                 const TDistanceQuantity& Quantity,
+                                                 const TCrossSectionPoints& Layer) const;
 
     TDistanceQuantity FQuantity;
     TCrossSectionPoints FPoints;
@@ -49,6 +50,7 @@ private:
         TStep Step;
         TContourType Quantity;
         TDistanceCurve Curve;
+        TCrossSectionPoints Layer;
     };
     std::vector<TPlaceOfStep> FSteps;
     std::vector<TStepCurve> FCurves;
@@ -65,8 +67,8 @@ public:
 
 private:
     QString WhyNoDistance() const override;
-    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
-                                         const TDistanceQuantity& Quantity) const override;
+    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results, const TDistanceQuantity& Quantity,
+                                         const TCrossSectionPoints& Layer) const override;
 };
 
 // Along the pieces that a cut has in common with structures.
@@ -80,6 +82,6 @@ public:
 
 private:
     QString WhyNoDistance() const override { return {}; }
-    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results,
-                                         const TDistanceQuantity& Quantity) const override;
+    std::vector<TDistanceCurve> CurvesOf(const TResultData& Results, const TDistanceQuantity& Quantity,
+                                         const TCrossSectionPoints& Layer) const override;
 };

@@ -44,7 +44,7 @@ std::vector<std::unique_ptr<TCutNumber>> CopyCuts(const TOpenCuts& Source, TOpen
     for (const TOpenCut& Cut : Source.Cuts()) {
         while (std::ssize(Numbers) <= Cut.Number)
             Numbers.push_back(Target.ReserveCrossSectionNumber());
-        Numbers[Cut.Number]->Publish(Cut.Points, Cut.Outline);
+        Numbers[Cut.Number]->Publish(Cut.Points);
     }
     return Numbers;
 }

@@ -58,13 +58,13 @@ QString TVisualizationDataCrossSection::SideOfSoil() const
 QString TVisualizationDataCrossSection::GetDescription() const
 {
     return MarkupToPlainText(
-        CutCaption(ProjectManager(), FCrossSectionData.ID(), DisplayManager().GetTitle() + SideOfSoil()));
+        CutCaption(ProjectManager(), FCrossSectionData, DisplayManager().GetTitle() + SideOfSoil()));
 }
 
 TTitleTextArray TVisualizationDataCrossSection::DetermineTitleText() const
 {
     TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
-    Lines[0] += SideOfSoil();
+    Lines[0] += SideOfSoil() + LayersOfCut(FCrossSectionData.GetCSPoints(), DataModel());
     return Lines;
 }
 

@@ -34,13 +34,20 @@ TVisualizationDataCSStructures::TVisualizationDataCSStructures(
 {
     SetVisualization(std::make_unique<TVisualizationCSStructures>(ProjectManager, BuilderParts(),
                                                                   Structures(), FCrossSectionData));
-    FaceCut(PlotWorld(), FCrossSectionData);
+    ShowCut();
+}
+
+// The diagrams of several sections would cover each other in a camera that faces them.
+void TVisualizationDataCSStructures::ShowCut()
+{
+    if (!FCrossSectionData.MultiLayer())
+        FaceCut(PlotWorld(), FCrossSectionData);
 }
 
 void TVisualizationDataCSStructures::ResetView()
 {
     TVisualizationDataStructures::ResetView();
-    FaceCut(PlotWorld(), FCrossSectionData);
+    ShowCut();
 }
 
 std::unique_ptr<TVisualizationDataCSStructures>
@@ -53,17 +60,25 @@ TVisualizationDataCSStructures::CreateEmpty(TOutputProjectManager& ProjectManage
 QString TVisualizationDataCSStructures::GetDescription() const
 {
     const QString CallType = CaptionOf(ProjectManager().CallType());
+    const QString Place = PlaceOfCut(FCrossSectionData.GetCSPoints(), DataModel()) + ", ";
     const QString PhaseStep = ProjectManager().GetPhaseStepDescription();
     const QString Title = MarkupToPlainText(TitleOf(DisplayManager()));
     return PhaseStep.isEmpty()
-               ? TranslateFormat("%s, %s cross section, %s", CallType, GetStructureNames(), Title)
-               : TranslateFormat("%s, %s cross section, %s, %s", CallType, GetStructureNames(), PhaseStep,
-                                 Title);
+               ? TranslateFormat("%s, %s cross section, %s", CallType, GetStructureNames(), Place + Title)
+               : TranslateFormat("%s, %s cross section, %s, %s", CallType, GetStructureNames(),
+                                 Place + PhaseStep, Title);
 }
 
 QString TVisualizationDataCSStructures::SubjectName() const
 {
     return NameOnCut(TVisualizationDataStructures::SubjectName(), FCrossSectionData.ID());
+}
+
+TTitleTextArray TVisualizationDataCSStructures::DetermineTitleText() const
+{
+    TTitleTextArray Lines = TVisualizationDataStructures::DetermineTitleText();
+    Lines[0] += LayersOfCut(FCrossSectionData.GetCSPoints(), DataModel());
+    return Lines;
 }
 
 void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const

@@ -5,7 +5,7 @@
 
 // The document of a view of structures on a cross section. It owns the cut: call Initialize after moving it.
 // Visualization().HasCorrectData() then tells whether the cut meets one of the structures. The camera faces
-// the cut.
+// a single section.
 class TVisualizationDataCSStructures : public TVisualizationDataStructures
 {
 public:
@@ -24,10 +24,13 @@ public:
     void ResetView() override;
     QString GetDescription() const override;
     QString SubjectName() const override;
+    TTitleTextArray DetermineTitleText() const override;
     // Without visibilities and annotations.
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
+    void ShowCut();
+
     TBaseCrossSection FCrossSectionData;
 };

@@ -4,15 +4,30 @@
 #include "core/text/MarkupText.h"
 #include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
+#include "crosssections/CrossSection.h"
 #include "project/OutputProjectManager.h"
 
-QString CutCaption(const TOutputProjectManager& Project, const QString& Letters, const QString& Subject)
+namespace {
+
+// Without zeros at the end, because three points are a long text.
+QString LengthText(double Length, const TDataModel& Model)
 {
-    const QString Call = CaptionOf(Project.CallType()), Name = EscapeMarkupText(Letters),
+    const double Factor = Model.GenInfo.GetConversionFactor(utDistance);
+    const double Steps = std::pow(10, PlaceDecimals(Model.Mesh.Bounds().Diagonal() * Factor));
+    return FormatGeneral(std::round(Length * Factor * Steps) / Steps + 0.0); // never "-0"
+}
+
+} // namespace
+
+QString CutCaption(const TOutputProjectManager& Project, const TBaseCrossSection& Cut, const QString& Subject)
+{
+    const QString Call = CaptionOf(Project.CallType()), Name = EscapeMarkupText(Cut.ID()),
+                  Place = EscapeMarkupText(PlaceOfCut(Cut.GetCSPoints(), Project.DataModel())),
                   Step = EscapeMarkupText(Project.GetPhaseStepDescription());
     return Step.isEmpty()
-               ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Subject)
-               : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Step, Subject);
+               ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Place + ", " + Subject)
+               : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Place + ", " + Step,
+                                 Subject);
 }
 
 QString NameOnCut(const QString& Name, const QString& Letters)
@@ -22,11 +37,8 @@ QString NameOnCut(const QString& Name, const QString& Letters)
 
 QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
 {
-    const TGenInfo& Info = Model.GenInfo;
-    const double Length = Info.GetConversionFactor(utDistance);
-    const int Decimals = PlaceDecimals(Model.Mesh.Bounds().Diagonal() * Length);
-    const auto Text = [&](double Coordinate) { return FormatFixed(Coordinate * Length, Decimals); };
-    const QString Unit = u' ' + Info.UnitTypeToString(utDistance);
+    const auto Text = [&](double Coordinate) { return LengthText(Coordinate, Model); };
+    const QString Unit = u' ' + Model.GenInfo.UnitTypeToString(utDistance) + LayersOfCut(Points, Model);
     if (Points.CSType == cstHorizontal)
         return Points.IsYUP ? "Y = " + Text(Points.P1.Y) + Unit : "Z = " + Text(Points.P1.Z) + Unit;
 
@@ -43,6 +55,16 @@ QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
     if (Points.CSType == cstFree)
         Ends += PointText(Points.P3);
     return Ends.join(" - ") + Unit;
+}
+
+QString LayersOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
+{
+    const std::vector<TCutFrame> Layers = TBaseCrossSection(Model, 0, Points).Layers();
+    if (Layers.size() < 2)
+        return {};
+    return ", " + TranslateFormat("%d sections %s %s apart", int(Layers.size()),
+                                  LengthText(Layers[1].Gamma() - Layers[0].Gamma(), Model),
+                                  Model.GenInfo.UnitTypeToString(utDistance));
 }
 
 QString SideOfCut(const TSvkPoint& ShownSide)

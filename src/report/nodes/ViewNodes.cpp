@@ -3,11 +3,8 @@
 #include "charts/documents/VisualizationDataCurves.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
-#include "crosssections/CrossSection.h"
 #include "documents/VisualizationData.h"
-#include "documents/cuts/CutOfDocument.h"
 #include "project/OutputProjectManager.h"
-#include "project/views/CutCaption.h"
 #include "report/nodes/ReportInformationNode.h"
 #include "tables/cuts/TableDataSoilStructureForces.h"
 
@@ -24,15 +21,6 @@ void AddChartChapter(TChartDocument& Document, TReportResultData& Report, const 
         Report.Problems += QString("%1 %2: %3").arg(Chapter, Document.GetDescription(), Message);
     Document.AddImageToReport(Report, Chapter);
     Report.Progress(0, 1);
-}
-
-// The letter of a cut may have been that of another one when that was stored, so the place belongs to it.
-QString DescriptionOf(const TVisualizationData& Plot)
-{
-    const TBaseCrossSection* Cut = CutOf(&Plot);
-    const QString Description = Plot.DescriptionWithSubject();
-    return Cut ? Description + ", " + PlaceOfCut(Cut->GetCSPoints(), Plot.ProjectManager().DataModel())
-               : Description;
 }
 
 // Null for a document whose content does not depend on what is visible.
@@ -130,7 +118,7 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {
-        AddPlotChapter(*Plot, Report, Chapter, DescriptionOf(*Plot));
+        AddPlotChapter(*Plot, Report, Chapter, Plot->DescriptionWithSubject());
     } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
         AddTableChapter(*Table, Report, Chapter, ReportType);
     } else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get())) {

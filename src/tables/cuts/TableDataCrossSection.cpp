@@ -88,7 +88,7 @@ QString TTableDataCrossSection::Caption() const
         ParameterOf(ProjectManager().DataModel(), FTableType.PrimaryContourType(), Parameter());
     const QString Subject = Named ? Named->Name : FTableType.DescriptionWithUnits();
     const QString Side = SideOfCut(FCrossSectionData.CrossSectionSoilElemList().ShownSide);
-    return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData.ID(), Subject + Side),
+    return WithPlaceOfValues(CutCaption(ProjectManager(), FCrossSectionData, Subject + Side),
                              ListsStressPoints() ? nspStressPoint : nspNode);
 }
 

@@ -121,7 +121,7 @@ void TCutControls::Recut()
 void TCutControls::Publish()
 {
     if (TCutNumber* Number = FView.CutNumber(); Number && FListing == TListing::Published)
-        Number->Publish(FCut.GetCSPoints(), FCut.Outline());
+        Number->Publish(FCut.GetCSPoints());
     else if (Number)
         Number->SetPoints(FCut.GetCSPoints());
     UpdatePoints();

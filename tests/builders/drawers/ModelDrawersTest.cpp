@@ -206,7 +206,7 @@ TEST(Overlays, AnOpenCutAppearsAndGoesWithoutARebuild)
     TBuilderView<TWithCuts> View(skSlope);
     View.Show(ctUy);
     auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
-    Cut->Publish({}, {{40, 0, 0}, {40, -20, 0}});
+    Cut->Publish(CrossSectionPoints2D({40, 0, 0}, {40, -20, 0}, false));
     View.Builder.UpdateScene();
     EXPECT_EQ(View.Records<TPlotRecCrossSec>(layerCrossSection).size(), 1u);
 
@@ -221,7 +221,7 @@ TEST(Overlays, AnOpenCutMovesWithTheDeformedSoil)
     TBuilderView<TWithCuts> View(skFooting);
     const TSvkPoint Beside{13, 3, 0}, Above{13, 0, 0}, Below{13, -7, 0};
     auto Cut = View.Project.OpenCuts().ReserveCrossSectionNumber();
-    Cut->Publish({}, {Beside, Below});
+    Cut->Publish(CrossSectionPoints2D(Beside, Below, false));
     View.Show(riDeformedMesh);
     const auto Shift = [&](const TSvkPoint& At) {
         return View.Display.ScaleDeformation(View.Exact().TotalDisplacement(At));
