@@ -30,13 +30,13 @@ QString ScalingText(const TDisplayManager& Display)
 {
     const double Factor = Display.GetScaleFactor();
     const TScalingType Type = Display.GetScaleType();
+    const QString Times = FloatToMarkupText(3, Factor);
+    if (Type == stLogAutoScaling || Type == stLogManualScaling)
+        return TranslateFormat("(logarithmically scaled up %s times)", Times);
     if (Type == stTrueScaling ||
         (std::abs(Factor) == 1 && (Display.IsDisplacement() || Display.IsDeformation())))
         return TranslateText("(at true scale)");
-    const QString Times = FloatToMarkupText(3, Factor);
-    return Type == stLogAutoScaling || Type == stLogManualScaling
-               ? TranslateFormat("(logarithmically scaled up %s times)", Times)
-               : TranslateFormat("(scaled up %s times)", Times);
+    return TranslateFormat("(scaled up %s times)", Times);
 }
 
 QString ValueText(const TVisualizationData& Document, double Value)

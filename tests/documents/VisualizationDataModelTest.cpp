@@ -87,6 +87,9 @@ TEST(ModelDocument, TitleExplainsScaleSignAndStep)
     EXPECT_THAT(View.Title(0), HasSubstr("(scaled up 50.0 times)"));
     View.Display.SetManualScaleFactor(1);
     EXPECT_THAT(View.Title(0), HasSubstr("(at true scale)"));
+    View.Display.SetScalingType(stLogManualScaling);
+    View.Display.ScaleFactors().SetScaleFactorOfType(sgDeformation, stLogManualScaling, 1);
+    EXPECT_THAT(View.Title(0), HasSubstr("(logarithmically scaled up 1.00 times)"));
 
     View.Show(ctPActive);
     View.Document.SetAnimation(true);

@@ -179,6 +179,23 @@ TEST(LegendDrawer, TheLengthScaleIsAsLongAsTheArrows)
     EXPECT_FALSE(TTextRecorder(96, Paint).Find("0"));
 }
 
+TEST(LegendDrawer, ALogarithmicLengthScaleEndsWithTheValues)
+{
+    TScaleFactorManager Factors(100);
+    Factors.SetScalingType(sgStress, stLogAutoScaling);
+    Factors.SetScaleFactorOfType(sgStress, stLogAutoScaling, 1);
+    TLegendDrawer Drawer = LegendOf(-480, 120, lmDistance);
+    Drawer.SetLengthScaleParameters(sgStress, Factors, 30); // ten times as much is 30 pixels longer
+    const TTextRecorder Recorder(
+        96, [&](QPainter& Painter) { Drawer.DrawToCanvas(Painter, FrameAt(96, 112, 600), true); });
+    std::vector<std::string> Texts;
+    for (const auto& [Text, Box] : Recorder.Texts)
+        Texts.push_back(Text.toStdString());
+    EXPECT_THAT(Texts, testing::IsSupersetOf({"0", "10", "100", "1000"}));
+    EXPECT_THAT(Texts, testing::Not(testing::Contains(testing::HasSubstr("*10"))));
+    EXPECT_NEAR(Recorder.Find("10")->Box.bottom() - Recorder.Find("1000")->Box.bottom(), 60, 2);
+}
+
 TEST(LegendDrawer, HasAUnitLineOnlyWithAUnitOrAPowerAndAValidRange)
 {
     EXPECT_EQ(TLegendDrawer::UnitLine(" kN ", 0), "[kN]");

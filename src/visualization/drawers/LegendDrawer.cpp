@@ -245,28 +245,46 @@ void TLegendDrawer::PaintSwatchList(TCanvas& Canvas) const
 void TLegendDrawer::PaintLengthScale(TCanvas& Canvas) const
 {
     const double Factor = std::abs(FScreenToWorldFactor);
-    const double TopValue =
+    const auto LengthOf = [&](double Value) {
+        return RoundToPixel(FScaleFactors->ScaleValue(FScaleGroup, Value) * Factor);
+    };
+    const TScalingType Scaling = FScaleFactors ? FScaleFactors->GetScalingType(FScaleGroup) : stAutoScaling;
+    const bool IsLogarithmic = Scaling == stLogAutoScaling || Scaling == stLogManualScaling;
+    double TopValue =
         FScaleFactors ? FScaleFactors->InvertScaleValue(FScaleGroup, Canvas.Area.height() / Factor) : 0;
+    if (IsLogarithmic) // the whole area would reach to 10^60
+        TopValue = std::min(TopValue, std::max(std::abs(FLegendData.MinValue()), FLegendData.MaxValue()));
     const bool IsUsable = TopValue >= 1e-24 && TopValue < 1e300;
-    const TLegendRange Range = IsUsable ? RoundRange(0, TopValue, 12) : TLegendRange();
     const int UnitPower = IsUsable ? DecimalExponent(TopValue / 12) / 3 * 3 : 0;
     Canvas.PaintUnitLine(UnitLine(FDisplayUnit, UnitPower));
     if (!IsUsable)
         return;
 
-    const int Left = Canvas.X(0), Right = Canvas.X(0.1), Step = Canvas.LabelStep(Range.Count);
+    std::vector<double> Bounds; // upwards
+    if (IsLogarithmic) {
+        for (double Value = std::pow(10.0, std::ceil(std::log10(TopValue))); LengthOf(Value) > 0; Value /= 10)
+            Bounds.insert(Bounds.begin(), Value);
+    } else {
+        const TLegendRange Range = RoundRange(0, TopValue, 12);
+        for (int Bound = 1; Bound <= Range.Count; ++Bound)
+            Bounds.push_back(Bound * Range.Width);
+    }
+    const int Left = Canvas.X(0), Right = Canvas.X(0.1);
+    const int Step = IsLogarithmic ? 1 : Canvas.LabelStep(int(Bounds.size()));
     std::vector<TLabel> Labels{{"0", Canvas.Y(1)}};
-    for (int Bound = 1, Below = Canvas.Y(1); Bound <= Range.Count; ++Bound) {
-        const double Value = Bound * Range.Width;
-        const int Y = Canvas.Y(1) - RoundToPixel(FScaleFactors->ScaleValue(FScaleGroup, Value) * Factor);
+    for (int Bound = 1, Below = Canvas.Y(1); Bound <= std::ssize(Bounds); ++Bound) {
+        const double Value = Bounds[Bound - 1];
+        const int Y = Canvas.Y(1) - LengthOf(Value);
         if (Y < Canvas.Area.top())
             break;
         const QRect Segment(QPoint(Left, Y), QPoint(Right, Below));
         Canvas.Painter().fillRect(Segment, Bound % 2 == 1 ? Qt::black : Qt::white);
         Canvas.Outline(Segment, Canvas.TextColor());
-        if (Bound % Step == 0)
+        if (Bound % Step == 0 && Canvas.Y(1) - Y >= Canvas.TextHeight())
             Labels.push_back({FormatGeneral(Value / std::pow(10.0, UnitPower), 6), Y});
         Below = Y;
     }
+    if (IsLogarithmic) // the largest first, because the smaller ones lie closer together
+        std::ranges::reverse(Labels);
     Canvas.PaintLabels(Labels, Right + Canvas.Pixels(LabelGap), std::nullopt);
 }
