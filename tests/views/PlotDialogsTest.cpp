@@ -68,6 +68,20 @@ TEST(ScaleDialog, CancelKeepsWhatApplyDid)
     EXPECT_EQ(Scales.GetScaleFactor(sgDeformation), 1);
 }
 
+TEST(ScaleDialog, OkKeepsTheFactorInUse)
+{
+    for (const TScalingType Type : {stManualScaling, stLogManualScaling})
+        for (const double Factor : {0.0, 7000.0}) { // nothing; typed for a step with smaller values
+            TScaleFactorManager Scales(100);
+            Scales.SetScaleFactorOfType(sgDeformation, stAutoScaling, 50);
+            Scales.SetScaleFactorOfType(sgDeformation, Type, Factor);
+            Scales.SetScalingType(sgDeformation, Type);
+            TScaleFactorDialogForm Dialog(nullptr, ReportCatalogue()[riDeformedMesh], Scales, {}, {});
+            Click(Dialog, {"btnOK"});
+            EXPECT_EQ(Scales.GetScaleFactor(sgDeformation), Factor) << +Type;
+        }
+}
+
 TEST(LegendDialog, KeepsSmallValuesAndAnOrderedRange)
 {
     TLegendData Legend;

@@ -21,6 +21,11 @@ bool IsManual(TScalingType Type)
     return Type == stManualScaling || Type == stLogManualScaling;
 }
 
+TScalingType AutomaticOf(TScalingType Type)
+{
+    return Type == stLogAutoScaling || Type == stLogManualScaling ? stLogAutoScaling : stAutoScaling;
+}
+
 } // namespace
 
 TFrameScaleFactor::TFrameScaleFactor(TScaleFactorManager& Manager, TScaleGroup Group,
@@ -44,10 +49,9 @@ TFrameScaleFactor::TFrameScaleFactor(TScaleFactorManager& Manager, TScaleGroup G
     AddType(stLogAutoScaling, "rbLogAutoScale", TranslateText("Auto scale (logarithmic)"), CanBeLogarithmic);
     AddType(stLogManualScaling, "rbLogManualScale", TranslateText("Manual scale (logarithmic)"),
             CanBeLogarithmic);
-    if (FFactors[stManualScaling] == 0)
-        FFactors[stManualScaling] = FFactors[stAutoScaling];
-    if (FFactors[stLogManualScaling] == 0)
-        FFactors[stLogManualScaling] = FFactors[stLogAutoScaling];
+    for (const TScalingType Type : {stManualScaling, stLogManualScaling})
+        if (FFactors[Type] == 0 && Manager.GetScalingType(Group) != Type)
+            FFactors[Type] = FFactors[AutomaticOf(Type)];
 
     FScaleFactor->setObjectName("seScaleFactor");
     FScaleFactor->SetRange(0, FMaximum);
@@ -58,9 +62,8 @@ TFrameScaleFactor::TFrameScaleFactor(TScaleFactorManager& Manager, TScaleGroup G
     };
     AddTimes("btnFifth", WithDecimalSeparator(TranslateText("X 0.2")), 0.2);
     AddTimes("btnHalf", WithDecimalSeparator(TranslateText("X 0.5")), 0.5);
-    AddPushButton(*Buttons, "btnAuto", TranslateText("Auto"), [this] {
-        SetFactor(FFactors[ScalingType() == stManualScaling ? stAutoScaling : stLogAutoScaling]);
-    });
+    AddPushButton(*Buttons, "btnAuto", TranslateText("Auto"),
+                  [this] { SetFactor(FFactors[AutomaticOf(ScalingType())]); });
     AddTimes("btnDouble", TranslateText("X 2"), 2);
     AddTimes("btnFiveTimes", TranslateText("X 5"), 5);
     auto* Manual = new QFormLayout(FManualControls);
@@ -91,8 +94,11 @@ void TFrameScaleFactor::ShowScalingType()
 
 void TFrameScaleFactor::SetFactor(double Value)
 {
-    // The limit is for what the user enters; an automatic factor is shown as it is.
-    FScaleFactor->SetRange(0, IsManual(ScalingType()) ? FMaximum : std::max(FMaximum, Value));
+    // The limit is for what the user enters. The factor in use may be larger: it was typed for another step,
+    // or it is automatic.
+    const TScalingType Type = ScalingType();
+    FScaleFactor->SetRange(0, std::max({FMaximum, 100 * FFactors[AutomaticOf(Type)],
+                                        FManager.GetScaleFactorOfType(FGroup, Type)}));
     FScaleFactor->SetValue(Value);
 }
 
