@@ -3,6 +3,7 @@
 #include "builders/NearestPlace.h"
 #include "builders/PlotContext.h"
 #include "builders/drawers/Structures.h"
+#include "core/math/Math3D.h"
 #include "core/math/Poly.h"
 #include "entities/selection/PickedItems.h"
 
@@ -49,6 +50,27 @@ TElementPoints DrawnShape(const TPlotContext& Context, const TSoilElem& Element)
     return Points;
 }
 
+// On one side of an element in 3D, or in a triangle.
+TNearestPlace NearestPlaceOn(const TShapeData& Shape, const TElementPoints& At, const TSvkPoint& Picked)
+{
+    const std::array<TLocalPos, 19> AnyLocations{}; // only position and distance count
+    return TNearestPlace::OnFaces({Shape.Faces.begin(), Shape.Faces.end()}, AnyLocations,
+                                  {At.begin(), At.end()}, Picked);
+}
+
+TSvkPoint MovedOntoElement(const TSoilElem& Element, const TElementPoints& At, const TSvkPoint& Picked)
+{
+    if (!Element.Type().Is3D())
+        return NearestPlaceOn(*Element.Type().ShapeData, At, Picked).Position;
+    TNearestPlace Nearest;
+    for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side)
+        if (const TShapeData* Shape = Element.SideShapeData(Side))
+            if (const TNearestPlace Place = NearestPlaceOn(*Shape, At, Picked);
+                Place.Distance < Nearest.Distance)
+                Nearest = Place;
+    return Nearest.Position;
+}
+
 // A location beside the element is moved onto its boundary.
 std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilElem& Element,
                                        TSvkPoint& Location)
@@ -61,24 +83,20 @@ std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilE
             return Local;
 
     const TElementPoints Shape = DrawnShape(Context, Element);
-    const TSvkPoint Inwards = MeanOf(Shape) - Location;
-    const auto LocalAt = [&](double Share) {
-        return Element.DeformedPointFactors({Shape.begin(), Shape.end()}, Location + Share * Inwards);
+    const TSvkPoint Center = MeanOf(Shape);
+    const auto LocalNear = [&](const TSvkPoint& Point) -> std::optional<TLocalPos> {
+        // The scene holds floats, so a point picked on a face may lie just outside the element.
+        for (const double Share : {0.0, 1e-5, 1e-3})
+            if (const std::optional<TLocalPos> Local = Element.DeformedPointFactors(
+                    {Shape.begin(), Shape.end()}, TMath3D::Interpolate(Point, Center, Share)))
+                return Local;
+        return {};
     };
-    // The scene holds floats, so a point picked on a face may lie just outside the element.
-    for (const double Share : {0.0, 1e-5, 1e-3})
-        if (const std::optional<TLocalPos> Local = LocalAt(Share))
-            return Local;
-
+    if (const std::optional<TLocalPos> Local = LocalNear(Location))
+        return Local;
     // A pick is only good to a pixel, which is much of an element in a fine mesh.
-    double Outside = 0, Inside = 1;
-    for (int Halving = 0; Halving < 16; ++Halving) {
-        const double Middle = (Outside + Inside) / 2;
-        (LocalAt(Middle) ? Inside : Outside) = Middle;
-    }
-    const std::optional<TLocalPos> Local = LocalAt(Inside);
-    Location += Inside * Inwards;
-    return Local;
+    Location = MovedOntoElement(Element, Shape, Location);
+    return LocalNear(Location);
 }
 
 } // namespace
@@ -209,7 +227,6 @@ TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, co
     constexpr double Near = 0.05;
     const double Reach = Near * TSvkPoint::Distance(Point, Element.CenterPoint());
     const TElementPoints At = DrawnShape(Context, Element);
-    const std::array<TLocalPos, 19> AnyLocations{}; // only the distance counts
     double Least = INFINITY;
     TSvkPoint Result = Point;
     for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
@@ -221,10 +238,8 @@ TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, co
         const double Height = Normal ? TSvkPoint::InProd(Point - Corner(0), *Normal) : INFINITY;
         if (std::abs(Height) >= Reach)
             continue;
-        const TNearestPlace Place = TNearestPlace::OnFaces({Shape->Faces.begin(), Shape->Faces.end()},
-                                                           AnyLocations, {At.begin(), At.end()}, Drawn);
-        if (Place.Distance < Least) {
-            Least = Place.Distance;
+        if (const double Away = NearestPlaceOn(*Shape, At, Drawn).Distance; Away < Least) {
+            Least = Away;
             Result = Point - Height * *Normal;
         }
     }

@@ -54,7 +54,7 @@ TNearestPlace TNearestPlace::OnFaces(std::span<const TFaceNodes> Faces, std::spa
 void TNearestPlace::Try(const TSvkPoint& Picked, const TSvkPoint& At, const TLocalPos& LocalAt)
 {
     if (const double Away = TSvkPoint::Distance(Picked, At); Away < Distance)
-        *this = {LocalAt, Away};
+        *this = {LocalAt, Away, At};
 }
 
 void TNearestPlace::Try(const TSvkPoint& Picked, const TSvkPoint& A, const TLocalPos& LocalA,

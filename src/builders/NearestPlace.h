@@ -4,12 +4,13 @@
 
 #include <span>
 
-// The place of a drawn structure that is nearest to a picked point. A pick lies beside the structure: on a
-// pipe's skin, on a diagram, or off a face by the rounding of floats.
+// The place of a drawn structure or soil element that is nearest to a picked point. A pick lies beside the
+// structure: on a pipe's skin, on a diagram, or off a face by the rounding of floats.
 struct TNearestPlace
 {
     TLocalPos Local;
     double Distance = INFINITY;
+    TSvkPoint Position{};
 
     // On a structure whose nodes are drawn at these positions, with faces or as a line.
     static TNearestPlace On(const TStructure& Structure, std::span<const TSvkPoint> At, bool HasFaces,
