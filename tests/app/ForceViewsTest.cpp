@@ -147,6 +147,34 @@ TEST_F(ForceViews, ACenterLineIsDrawnResizedTabulatedAndStored)
     EXPECT_NE(FirstN(), Initial);
 }
 
+TEST_F(ForceViews, ADoubleClickOnALegOpensItsOwnRadii)
+{
+    Show(skFooting);
+    ShowPhase(0);
+    Choose(mnuSoilStructureForces);
+    Use<TManipulatorCenterLine>();
+    auto& Dialog = *View().findChild<TFrmCrossSectionPoint*>();
+    for (const auto& [X, Y] : {std::pair("4", "-2"), {"16", "-2"}, {"16", "-12"}}) {
+        Dialog.findChild<TSvkValueEdit*>("sePointX")->SetUninterpretedText(X);
+        Dialog.findChild<TSvkValueEdit*>("sePointY")->SetUninterpretedText(Y);
+        TModalUser::Click(Dialog, "Add");
+    }
+    TModalUser::Click(Dialog, "OK");
+    const std::span<const TCenterLineSegment> Legs = Lines().Segments();
+    ASSERT_EQ(Legs.size(), 2u);
+    Use<TManipulatorEditRadii>();
+    for (const auto& [Point, Radius] : {std::pair(TSvkPoint{16, -3, 0}, 0.5), {{15, -2, 0}, 0.7}}) {
+        User.Expect<TFrmEditRadii>([Radius = Radius](TFrmEditRadii& Radii) {
+            for (TSvkValueEdit* Edit : Radii.findChildren<TSvkValueEdit*>())
+                Edit->SetValue(Radius);
+            Radii.accept();
+        });
+        DoubleClick(PositionOf(Point));
+    }
+    EXPECT_EQ(Legs[0].GetRadius(1), 0.7);
+    EXPECT_EQ(Legs[1].GetRadius(0), 0.5);
+}
+
 TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
 {
     ASSERT_TRUE(Open(WriteOlderSampleProject(Folder("layered"), OlderSamples[1])));

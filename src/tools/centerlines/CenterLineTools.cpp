@@ -1,5 +1,6 @@
 #include "tools/centerlines/CenterLineTools.h"
 
+#include "core/math/Math3D.h"
 #include "core/text/Translate.h"
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "tools/centerlines/CenterLineDialogs.h"
@@ -129,9 +130,24 @@ void TManipulatorEditRadii::DeActivate()
                                                                       : vcmAllChanged);
 }
 
-// The soil and its diagram lie under the thin lines of a segment, so all records at the pixel count.
+// The soil and its diagram lie under the thin lines of a segment, so all records at the pixel count. The end
+// of one segment's outline covers the centre line of the next, which is meant.
 int TManipulatorEditRadii::SegmentAt(const QPoint& Pixel) const
 {
+    const TSvkPoint Point = PointAt(Pixel);
+    int Nearest = -1, Least = TScreenSize::InPixels(Document(), TScreenSize::Reach) + 1;
+    const std::span<const TCenterLineSegment> Segments = Builder().FCenterLines.Segments();
+    for (int Index = 0; Index < std::ssize(Segments); ++Index) {
+        const TSvkPoint Foot = TMath3D::Interpolate(Segments[Index].GetPoint(0), Segments[Index].GetPoint(1),
+                                                    std::clamp(Segments[Index].ShareAt(Point), 0.0, 1.0));
+        const auto At = Document().Renderer().WorldToClient(Foot);
+        if (const int Distance = At ? (*At - Pixel).manhattanLength() : Least; Distance < Least) {
+            Least = Distance;
+            Nearest = Index;
+        }
+    }
+    if (Nearest >= 0)
+        return Nearest;
     for (const TPickedPlotRec& Item : TPickedPlace::At(Document(), Pixel).Nearby)
         if (const int Segment = Builder().SegmentOf(Item.ElemSide); Segment >= 0)
             return Segment;
