@@ -6,16 +6,37 @@
 
 #include <QApplication>
 #include <QDeadlineTimer>
+#include <QLayout>
 #include <QMessageBox>
+#include <QScreen>
 #include <QWindow>
 
 namespace {
+
+// QMessageBox is at most 1000 pixels wide, and would cut off the long name of a folder.
+class TMessageBox final : public QMessageBox
+{
+public:
+    using QMessageBox::QMessageBox;
+
+protected:
+    bool event(QEvent* Event) override
+    {
+        const bool IsHandled = QMessageBox::event(Event);
+        if (Event->type() == QEvent::Show || Event->type() == QEvent::LayoutRequest)
+            if (const int Needed =
+                    std::min(layout()->totalMinimumSize().width(), screen()->availableSize().width());
+                Needed > width())
+                setFixedSize(Needed, layout()->totalHeightForWidth(Needed));
+        return IsHandled;
+    }
+};
 
 int ShowAMessage(const QString& Text, const QString& Caption, QMessageBox::Icon Icon,
                  QMessageBox::StandardButtons Buttons = QMessageBox::Ok)
 {
     LogTrace(FormatText(u"%s: %s", Caption, Text));
-    QMessageBox Box(Icon, Caption, Text, Buttons, TopAppWindow());
+    TMessageBox Box(Icon, Caption, Text, Buttons, TopAppWindow());
     // Texts quote names of files and phases, which may look like markup.
     Box.setTextFormat(Qt::PlainText);
     LogTrace("  Now I'm going to show the window...");

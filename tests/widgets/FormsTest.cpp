@@ -1,8 +1,10 @@
 #include "core/text/MarkupText.h"
 #include "platform/SettingsStore.h"
+#include "support/ModalUser.h"
 #include "support/ProjectFolder.h"
 #include "widgets/FormDefaults.h"
 #include "widgets/FormPosition.h"
+#include "widgets/MessageBoxes.h"
 #include "widgets/UnitsSelector.h"
 #include "widgets/ValueEdit.h"
 
@@ -11,6 +13,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
+#include <QLabel>
 #include <QScreen>
 
 namespace {
@@ -164,6 +167,17 @@ TEST(UnitsSelector, ChangesTheUnitsOnDisplay)
     Find("Back to project units").trigger();
     EXPECT_EQ(Shown.ProjectUnit(unForce) + Shown.ProjectUnit(unLength) + Shown.ProjectUnit(unTime), "kNmday");
     EXPECT_EQ(Changes, 2);
+}
+
+TEST(MessageBoxes, ShowLongNamesOfFolders)
+{
+    TModalUser User;
+    User.Expect<QMessageBox>([](QMessageBox& Box) {
+        const auto& Label = *Box.findChild<QLabel*>("qt_msgbox_label");
+        EXPECT_GE(Label.width(), Label.minimumSizeHint().width());
+        Box.accept();
+    });
+    ShowInfoMessage("It is in the folder /" + QString("Foundations/").repeated(13), "Report");
 }
 
 } // namespace
