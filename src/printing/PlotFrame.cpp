@@ -40,6 +40,15 @@ QString CutToWidth(const QPainter& Canvas, const QString& Text, double Width)
     return Text.left(Length) + " ...";
 }
 
+// How much of a text fits, up to a blank; all of a text that has none there.
+qsizetype FirstLine(const QPainter& Canvas, const QString& Text, double Width)
+{
+    qsizetype Length = Text.size();
+    while (Length > 0 && TextWidth(Canvas, Text.left(Length)) > Width)
+        Length = Text.lastIndexOf(u' ', Length - 1);
+    return Length > 0 ? Length : Text.size();
+}
+
 // Sized in pixels, because an image's own resolution is not that of the page.
 void SetFrameFont(QPainter& Canvas, double PixelSize, QFont::Weight Weight = QFont::Normal,
                   bool Italic = false)
@@ -203,12 +212,18 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
                  Points > MinPoints && TextWidth(Canvas, Value + 'M') > Share(Width);)
                 SetFont(--Points);
     };
-    // A description ends with the phase, so it shrinks before it is cut.
+    // A description may be the only record of where a cut lies, so it shrinks and fills two lines before it
+    // is cut.
     const auto DrawCutCell = [&](const QString& Label, const QString& Value, int CellLeft, double RowBottom,
                                  double Width) {
-        const QPoint Start = DrawCell(Label, CellLeft, RowBottom);
-        Shrink(Value.simplified(), Width, MinCutPoints);
-        Canvas.drawText(Start, CutToWidth(Canvas, Value.simplified(), ValueWidth(Width)));
+        QPoint Start = DrawCell(Label, CellLeft, RowBottom);
+        QString Text = Value.simplified();
+        Shrink(Text, Width, MinCutPoints);
+        if (const qsizetype Line = FirstLine(Canvas, Text, ValueWidth(Width)); Line < Text.size()) {
+            Canvas.drawText(Start - QPoint(0, Canvas.fontMetrics().height()), Text.left(Line));
+            Text.remove(0, Line + 1);
+        }
+        Canvas.drawText(Start, CutToWidth(Canvas, Text, ValueWidth(Width)));
     };
     // For values that mean nothing when cut. On portrait A4 no date fits its cell at full size.
     const auto DrawShrunkCell = [&](const QString& Label, const QString& Value, int CellLeft,

@@ -198,12 +198,24 @@ TEST(PlotFrame, ADescriptionEndsWithItsPhaseOnALandscapePage)
     TPdfPrintJob Job(Folder("out.pdf"));
     Job.SetOrientation(QPageLayout::Landscape);
     Job.Begin();
-    const QString Text =
-        "Cross section A-A*, Z = -2.500 m, Footing beside an anchored excavation, 3D, Safety";
+    const QString Text = "Cross section A-A*, Z = -2.5 m, Footing beside an anchored excavation, 3D, Safety";
     TPrintContext(Dam).DrawPlotPage(Job.Painter(), Job.PageRect().size(), Job.Resolution(),
                                     {.ProjectDescription = Text});
     Job.Finish();
     EXPECT_THAT(PdfPages(Folder("out.pdf"))[0].toStdString(), HasSubstr(Text.toStdString()));
+}
+
+TEST(PlotFrame, TheThreePointsOfACutFitOnAPortraitPage)
+{
+    const TProjectFolder Folder;
+    TPdfPrintJob Job(Folder("out.pdf"));
+    Job.Begin();
+    const QString Text = "Excavation to -8 m, Cross section A-A*, (12.125 / 10.375 / -13.625) - (40.125 / "
+                         "10.875 / -13.625) - (12.375 / 24.125 / -2.875) m";
+    TPrintContext(Dam).DrawPlotPage(Job.Painter(), Job.PageRect().size(), Job.Resolution(),
+                                    {.ProjectDescription = Text});
+    Job.Finish();
+    EXPECT_THAT(PdfPages(Folder("out.pdf"))[0].simplified().toStdString(), HasSubstr("-2.875) m"));
 }
 
 TEST(PlotFrame, FitsTheCompanyLogoIntoItsCell)
