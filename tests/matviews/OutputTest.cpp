@@ -65,6 +65,19 @@ TEST_F(MaterialOutput, TextOfASoilHasNoRepeatedHeadersAndFollowsTheUnits)
     EXPECT_TRUE(Stiffness.contains("N/mm"));
 }
 
+TEST_F(MaterialOutput, TextHasThePointsOfEachListWithTheirUnits)
+{
+    AddSpring("Tie");
+    auto& Linear = Add<TMatSpring>("Linear");
+    Linear.SetValue(ppIsLinear, true);
+    Units.SetProjectUnit(unLength, "mm");
+    const QStringList Text = Lines();
+    const qsizetype Row = Text.indexOf(QRegularExpression("^N-u\t.*"));
+    ASSERT_GE(Row, 0) << Text.join('\n').toStdString();
+    EXPECT_EQ(Text.mid(Row, 3), QStringList({"N-u\t([mm],[kN])\t(0.000,0.000)\t", "\t\t(3100,54.00)\t",
+                                             "\t\t(12.90E3,90.90)\t"}));
+}
+
 TEST_F(MaterialOutput, EveryNumberChangesByTheFactorOfTheUnitPrintedBesideIt)
 {
     // In N, m and s, of a text like "kN m^2/m".

@@ -13,9 +13,11 @@ public:
 protected:
     using TRows = std::vector<const TTreeDefinitionNode*>;
 
+    enum class TXYLists { LeftOut, InRows };
+
     // The printable rows of all pages of the first set: one list per top-level group, which comes first in
-    // it. X-y lists, header groups and whatever no set publishes are left out.
-    std::vector<TRows> PrintableGroups() const;
+    // it. Header groups and whatever no set publishes are left out, as are x-y lists without points.
+    std::vector<TRows> PrintableGroups(TXYLists Lists) const;
     TTreeNodeViewer Viewer(const TTreeDefinitionNode& Node, const TActualColumn& Column) const
     {
         return {Node, Column, FMaterials, FUnits};
@@ -27,5 +29,6 @@ protected:
     const TTreeDefinitionIntrinsicProperty FIDTreeDefinitionIdentification, FIDTreeDefinitionSoilModel;
 
 private:
-    void AppendPrintable(const TTreeDefinitionNode& Node, TRows& Rows) const;
+    bool HasPoints(const TTreeDefinitionNode& XYList) const;
+    void AppendPrintable(const TTreeDefinitionNode& Node, TXYLists Lists, TRows& Rows) const;
 };

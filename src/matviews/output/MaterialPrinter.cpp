@@ -37,7 +37,7 @@ void TMaterialPrinter::Print(TPrintJob& Job, const TPrinterPageSetupProcedure& P
     Job.Begin();
     const auto EndDocument = qScopeGuard([&] { Job.End(); });
     StartPage();
-    const std::vector<TRows> Groups = PrintableGroups();
+    const std::vector<TRows> Groups = PrintableGroups(TXYLists::LeftOut); // they follow the table
     for (TActualColumsArray& Range : DetermineColumnRanges()) {
         if (!AtTop())
             NewPage();

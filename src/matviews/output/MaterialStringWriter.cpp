@@ -1,6 +1,7 @@
 #include "matviews/output/MaterialStringWriter.h"
 
 #include "core/text/CellText.h"
+#include "matviews/xylist/XYListFactory.h"
 
 void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& ConvertText)
 {
@@ -11,7 +12,7 @@ void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& 
     const auto WriteNode = [&](const TTreeDefinitionNode& Node) {
         QStringList Cells;
         for (const TActualColumn& Column : Columns) {
-            const QString Cell = Viewer(Node, Column).GetText(Column.ColumnType);
+            const QString Cell = TextOf(Node, Column);
             Cells << (Column.ConvertText && ConvertText ? ConvertText(Cell) : Cell);
         }
         AddRow(Cells);
@@ -21,10 +22,22 @@ void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& 
     QStringList Skipped{FIDTreeDefinitionIdentification.IntrinsicPropertyName()};
     if (SkipSoilModelType)
         Skipped << FIDTreeDefinitionSoilModel.IntrinsicPropertyName();
-    for (const TRows& Group : PrintableGroups())
+    for (const TRows& Group : PrintableGroups(TXYLists::InRows))
         for (const TTreeDefinitionNode* Node : Group)
             if (Node->AsProperty() && !Skipped.contains(Node->AsProperty()->IntrinsicPropertyName()))
                 WriteNode(*Node);
+}
+
+// The points of an x-y list, "(x,y)", stand below each other, and "([m],[kN])" beside them.
+QString TMaterialStringWriter::TextOf(const TTreeDefinitionNode& Node, const TActualColumn& Column) const
+{
+    const TTreeNodeViewer Cell = Viewer(Node, Column);
+    if (!Cell.Is(TPropertyKind::XYList) || Column.ColumnType == mcCaption)
+        return Cell.GetText(Column.ColumnType);
+    if (Column.ColumnType != mcUnit)
+        return Column.ColumnType == mcValue ? Cell.GetMultiLineText() : QString();
+    const TMPXYListFactory& List = *GetFactoryFor(Cell.IntrinsicProperty()->Property());
+    return '(' + List.UnitText(0, FUnits) + ',' + List.UnitText(1, FUnits) + ')';
 }
 
 // The further lines of a cell get rows of their own, so that every text stays in its column.

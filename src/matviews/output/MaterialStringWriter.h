@@ -18,6 +18,7 @@ public:
     const QString& Text() const { return FText; }
 
 private:
+    QString TextOf(const TTreeDefinitionNode& Node, const TActualColumn& Column) const;
     void AddRow(const QStringList& Cells);
 
     QString FText;
