@@ -62,6 +62,7 @@ void AddInput(TReportBuilderNode& Model, TOutputProjectManager& Project)
     AddTable(Project.Is3D() ? riTableOfNodeToNodeAnchors3D : riTableOfNodeToNodeAnchors2D,
              fsNodeToNodeAnchor);
     AddTable(riTableOfDrains, fsDrain);
+    AddTable(riTableOfWells, fsWell);
     AddTable(riTableOfVirtualInterfaceThickness, fsInterface);
     AddSpecial({riGeneralProjectInformation, riCalculationInformation});
     AddNode<TCalculationInformationPerPhaseReportBuilderNode>(Model, Project);

@@ -140,7 +140,7 @@ TEST(ReportProgress, AnImageWeighsAThousandRows)
 TEST_F(ReportRun, TheTreeOffersWhatTheProjectHas)
 {
     Open(skBlock);
-    EXPECT_EQ(Root->InputRoot->GetChild(0).ChildCount(), 24);
+    EXPECT_EQ(Root->InputRoot->GetChild(0).ChildCount(), 25);
     EXPECT_TRUE(!Root->SavedViewsRoot && !Root->CurvesRoot);
     EXPECT_FALSE(Find(*Root->ModelRoot, [](const TResultNode& Node) {
         return Node.ID() == riConnectivityPlot || Node.ID() == riStateParameter ||

@@ -23,10 +23,15 @@ bool LacksResults(const TProjectManager& Project, const TReportInformation& Entr
 
 std::vector<int> StructuresOf(const TDataModel& Model, TStructureType Type, bool EnabledOnly)
 {
+    TStructureTypeSet Kinds{Type};
+    if (Type == fsDrain)
+        Kinds.Include(fsSurfaceDrain); // drainage blankets
     std::vector<int> IDs;
-    for (const TStructure& Structure : Model.Structures.Items(Type))
-        if (!EnabledOnly || Model.Structures.IsEnabled(Structure))
-            IDs.push_back(Structure.GlobalID);
+    Kinds.ForEach([&](TStructureType Kind) {
+        for (const TStructure& Structure : Model.Structures.Items(Kind))
+            if (!EnabledOnly || Model.Structures.IsEnabled(Structure))
+                IDs.push_back(Structure.GlobalID);
+    });
     return IDs;
 }
 
