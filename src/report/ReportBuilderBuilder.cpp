@@ -149,12 +149,14 @@ private:
                 std::make_unique<TSpecialRIReportBuilderNode>(Entry, FProjectManager, FSelectStructureType));
             return;
         }
-        // A table takes the plot type that the last image left; saved selections know it by that.
         const bool IsImage = Entry.OutputType == otImage;
         if (IsImage) {
             FDisplay.SetDisplayType(Entry);
             FDisplay.SetPlotTypes();
         }
+        // A view keeps its plot type while the user looks at one image after the other. Each image of a
+        // report needs its own, but saved selections know it by the former one, and the tables, too.
+        const TPlotType Former = FDisplay.PlotType(), Own = IsImage ? DefaultPlotType() : Former;
         const auto Parameters = ParametersOf(Entry, FFacts);
         for (const TEntryParameter& Parameter : Parameters.value_or(std::vector(1, TEntryParameter()))) {
             const auto Create = [&]<typename T>(std::type_identity<T>, TPlotType PlotType) {
@@ -162,14 +164,26 @@ private:
                 Node->Parameter = Parameter;
                 return Node;
             };
-            TReportBuilderNode& Node = Parent.AddChild(
-                Create(std::type_identity<TReportInformationReportBuilderNode>(), FDisplay.PlotType()));
+            auto& Node =
+                Parent.AddChild(Create(std::type_identity<TReportInformationReportBuilderNode>(), Own));
+            Node.SavedPlotType = Former;
             if (IsImage)
                 FDisplay.PlotTypeSet().ForEach([&](TPlotType PlotType) {
                     Node.AddChild(
                         Create(std::type_identity<TReportInformationPlotTypeReportBuilderNode>(), PlotType));
                 });
         }
+    }
+
+    // That of a new view.
+    TPlotType DefaultPlotType()
+    {
+        const TPlotType Former = FDisplay.PlotType();
+        FDisplay.SetPlotType(ptNone);
+        FDisplay.SetPlotTypes();
+        const TPlotType Default = FDisplay.PlotType();
+        FDisplay.SetPlotType(Former);
+        return Default == ptNone ? Former : Default;
     }
 
     TOutputProjectManager& FProjectManager;

@@ -18,11 +18,13 @@ public:
     // ptNone leaves the plot type to the view.
     TReportInformationReportBuilderNode(const TReportInformation& Entry, TPlotType PlotType,
                                         TOutputProjectManager& ProjectManager, TStructureType Type = fsNone)
-        : StructureType(Type), FReportInformation(Entry), FProjectManager(ProjectManager), FPlotType(PlotType)
+        : StructureType(Type), SavedPlotType(PlotType), FReportInformation(Entry),
+          FProjectManager(ProjectManager), FPlotType(PlotType)
     {
     }
 
     TStructureType StructureType;
+    TPlotType SavedPlotType; // in saved selections
     // Where the entry stands for several; else without a name.
     TEntryParameter Parameter;
 
@@ -32,7 +34,7 @@ public:
     virtual TReportItem Item() const
     {
         const QString State = Parameter.Parameter.StateName();
-        return {ID(), FPlotType, StructureType, State.isEmpty() ? Parameter.Name : State};
+        return {ID(), SavedPlotType, StructureType, State.isEmpty() ? Parameter.Name : State};
     }
     virtual bool IsEnabledIn(const TReportFlags& Flags) const { return Flags.IsEnabled(Item()); }
 
