@@ -60,6 +60,8 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
         if (const TProjectState Model = Project.Watch().StateOfModel();
             Error == ceProjectModified && Model != TProjectState::Same)
             throw ESvkException(Project.ReasonOf(Model));
+        if (Error == ceNone)
+            AddProblemOfStep(Report, Project, Project.Problems());
         return Error == ceNone;
     };
 
@@ -77,7 +79,6 @@ void WritePasses(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
                 Project);
             continue;
         }
-        AddProblemOfStep(Report, Project, Project.Problems());
         Root.AddToReport(Report, ReportType, Index);
         // Its later chapters lack what had not been read by then.
         AddProblemOfStep(Report, Project, Project.ReasonOf(Project.State()));

@@ -66,9 +66,9 @@ protected:
         Report.SetWorkingDirectory(Folder(""));
     }
     // One that can be stored.
-    TVisualizationDataModel& OpenWithPlot()
+    TVisualizationDataModel& OpenWithPlot(TSampleKind Kind = skFooting)
     {
-        Open(skFooting);
+        Open(Kind);
         TVisualizationDataManager::Register(TViewKind::Model,
                                             TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
         Plot.emplace(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
@@ -395,6 +395,30 @@ TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)
     View.ReInitialize();
     AddImageToReport(View, Report, "9");
     EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
+}
+
+TEST_F(ReportRun, AStoredPlotShowsItsOwnStepInItsPhaseAndTheLastOneInOthers)
+{
+    TVisualizationDataModel& View = OpenWithPlot(skTunnel);
+    const int Peak = Drawn->Phases.back().LastStep - 3;
+    ASSERT_EQ(Project->SetStep(Peak), ceNone);
+    Project->StoredViewList().Add({View, "Peak", true});
+    Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    SelectPhases({1, int(Drawn->Phases.size()) - 1});
+    ASSERT_TRUE(Run());
+    ASSERT_THAT(Numbers(), ElementsAre("4.1.1", "4.1.2"));
+    const auto StepIn = [&](int Chapter) {
+        return Report.Chapters()[Chapter].Description.section('/', 1).section(')', 0, 0).toInt();
+    };
+    EXPECT_EQ(StepIn(0), Report.Steps[0]);
+    EXPECT_EQ(StepIn(1), Peak);
+
+    View.PlotWorld().KeepCenter();
+    View.SetAnimation(true);
+    View.ReInitialize();
+    AddImageToReport(View, Report, "9");
+    EXPECT_TRUE(QImage(Report.Chapters()[1].Filename) == QImage(Report.Chapters()[2].Filename));
 }
 
 // The visibility of an older one is that of its own step, which has another number since.

@@ -71,6 +71,7 @@ bool TStoredViewReportBuilderNode::IsStepDependent(int) const
 // that step in every phase, and take its extremes and forces from that soil only.
 void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
 {
+    FLoadStep = LoadStep;
     FStepChanged = {};
     FVisibility.reset();
     if (!UseInReport || SaysWhatIsAutomatic(StoredView) ||
@@ -90,6 +91,16 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
                        TLeafRange::Of(TEntityKind::Structure, Registry.StructuresOf(TStructureType(Type))));
     FStepChanged =
         FProjectManager.OnStepChanged.AddHandler([this](int, int) { FVisibility->OnStepChanged(); });
+}
+
+// A phase is selected by its last step, but what the user has stored may be the peak of an earthquake.
+int TStoredViewReportBuilderNode::StepToShow(int Selected) const
+{
+    const TPhaseDataList& Phases = FProjectManager.PhaseList();
+    const int Own = StoredView.StepIn(Phases).Step;
+    const bool IsOfPhase =
+        Own >= 0 && Phases.DeterminePhaseIDOfStep(Own) == Phases.DeterminePhaseIDOfStep(Selected);
+    return IsOfPhase && FProjectManager.ProjectDir().HasStepFile(Own) ? Own : Selected;
 }
 
 std::int64_t TStoredViewReportBuilderNode::GetNrRows(int StepCount) const
@@ -114,10 +125,17 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     const QString Chapter = ChapterOfPass(Report, Step);
     if (Chapter.isEmpty())
         return;
+    const int Selected = Step == NoStep ? NoStep : Report.Steps[Step], Shown = StepToShow(Selected);
+    // From here to the end of a pass there are only stored views, and each loads the step that it shows.
+    if (Selected != NoStep && !FLoadStep(Shown)) {
+        Report.Problems += TranslateFormat("Step %d could not be loaded and was left out.", Shown);
+        return;
+    }
     const auto Document = StoredView.CreateDocument(FProjectManager);
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {
+        Plot->SetAnimation(Shown != Selected); // the title names the step
         AddPlotChapter(*Plot, Report, Chapter, Plot->DescriptionWithSubject());
     } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
         AddTableChapter(*Table, Report, Chapter, ReportType);

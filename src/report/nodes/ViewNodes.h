@@ -6,7 +6,9 @@
 #include "project/views/StoredView.h"
 #include "report/nodes/ReportBuilderNode.h"
 
-// A stored plot or table, as it looks in each selected step, or a stored chart, which has steps of its own.
+// A stored plot or table, or a stored chart, which has steps of its own. The others are written once per
+// selected step, as they look there; in the phase in which they were stored, they show their own step
+// instead.
 class TStoredViewReportBuilderNode : public TReportBuilderNode
 {
 public:
@@ -26,7 +28,10 @@ public:
     void AddToReport(TReportResultData& Report, TReportType ReportType, int Step) override;
 
 private:
+    int StepToShow(int Selected) const;
+
     TOutputProjectManager& FProjectManager;
+    TLoadStep FLoadStep; // of the present run
     // What the view shows in the project's present step; null if it is shown as stored.
     std::unique_ptr<TVisibilityManager> FVisibility;
     TEventLink FStepChanged;
