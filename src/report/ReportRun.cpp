@@ -1,6 +1,7 @@
 #include "report/ReportRun.h"
 
 #include "core/text/Translate.h"
+#include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
 #include "windows/MDIViewBase.h"
 
@@ -95,10 +96,18 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     const auto Hold = Project.HoldViews();
     const TEventLink Problems = Project.OnProblem.AddHandler(
         [&](const TProjectProblem& Problem) { AddProblemOfStep(Report, Project, Problem.Text); });
-    const auto ReturnToStep = [&, Step = Project.Step()] {
+    // What is selected in the windows is not to be marked in a report, and ends with its step.
+    TSelectionManager& Selection = Project.SelectionManager();
+    const std::vector<T3DElemSide> Selected(Selection.Elements().begin(), Selection.Elements().end());
+    if (!Selected.empty())
+        Selection.RemoveAllElements();
+    const auto Return = [&, Step = Project.Step()] {
         if (GoToStep(Project, Step) != ceNone)
             Report.Problems +=
                 WithReason(TranslateFormat("The project could not return to step %d.", Step), Project);
+        else
+            for (const T3DElemSide& Element : Selected)
+                Selection.AddElement(Element);
     };
 
     FollowPhases(Project, Report);
@@ -110,10 +119,10 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     } catch (const EReportCancelled&) {
         IsComplete = false;
     } catch (...) {
-        ReturnToStep();
+        Return();
         throw;
     }
-    ReturnToStep();
+    Return();
     return IsComplete;
 }
 

@@ -5,7 +5,6 @@
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationDataModel.h"
 #include "documents/structures/VisualizationDataStructures.h"
-#include "entities/selection/SelectionManager.h"
 #include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "tables/results/TableDataModel.h"
@@ -46,11 +45,10 @@ void LeaveOut(TReportResultData& Report, std::int64_t NrRows, std::int64_t NrIma
 void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, const QString& Chapter,
                     const QString& CustomDescription)
 {
-    if (LacksResults(Document.ProjectManager(), Document.DisplayManager().DisplayType()))
+    const auto* Structures = dynamic_cast<const TVisualizationDataStructures*>(&Document);
+    if (LacksResults(Document.ProjectManager(), Document.DisplayManager().DisplayType()) ||
+        (Structures && Structures->Structures().EnabledIn(Document.DataModel().Structures).empty()))
         return LeaveOut(Report, 0, 1);
-    // What is selected in a window is not to be marked in a report.
-    if (TSelectionManager& Selection = Document.ProjectManager().SelectionManager(); Selection.ElementCount())
-        Selection.RemoveAllElements();
     AddImageToReport(Document, Report, Chapter, CustomDescription);
     Report.Progress(0, 1);
 }
@@ -124,12 +122,11 @@ void TReportInformationReportBuilderNode::AddStructureImage(TReportResultData& R
 {
     if (StructuresOf(FProjectManager.DataModel(), StructureType, true).empty())
         return LeaveOut(Report, 0, 1);
-    FProjectManager.SelectionManager().SelectStructuralElementAll(
-        {StructureTypeToElementType(StructureType)});
-    const auto Document = TVisualizationDataStructures::CreateEmpty(FProjectManager);
-    Document->DisplayManager().SetDisplayType(FReportInformation);
-    ChoosePlotType(Document->DisplayManager());
-    AddPlotChapter(*Document, Report, Chapter);
+    TVisualizationDataStructures Document(FProjectManager, nullptr,
+                                          {StructureTypeToElementType(StructureType)}, std::nullopt);
+    Document.DisplayManager().SetDisplayType(FReportInformation);
+    ChoosePlotType(Document.DisplayManager());
+    AddPlotChapter(Document, Report, Chapter);
 }
 
 std::unique_ptr<TTableDataBase>

@@ -79,7 +79,7 @@ public:
 };
 
 // Write one chapter, and report its progress. They leave it out if the step lacks its quantity, which would
-// otherwise be shown as 0.
+// otherwise be shown as 0. A plot also needs one of its structures.
 void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, const QString& Chapter,
                     const QString& CustomDescription = {});
 void AddTableChapter(TTableDataBase& Document, TReportResultData& Report, const QString& Chapter,
