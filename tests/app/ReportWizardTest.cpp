@@ -7,6 +7,7 @@
 #include "core/text/Xml.h"
 #include "curves/GraphList.h"
 #include "documents/VisualizationData.h"
+#include "printing/ReportFileName.h"
 #include "report/ReportFlags.h"
 #include "report/wizard/ReportDialogs.h"
 #include "support/FolderHashes.h"
@@ -89,6 +90,15 @@ protected:
     {
         User.ExpectAndClick<TReportFlagsSaveDialog>("OK");
         Click(Button);
+    }
+    // Of the chapter about the calculation of this phase.
+    QString CalculationFile(int Phase) const
+    {
+        const TPhaseDataList& Phases = Project.PhaseList();
+        return SanitizeReportFileName(QString("1.1.1.%1 Calculation information, %2 (%1/%3).TXT")
+                                          .arg(Phase)
+                                          .arg(Phases.GetPhase(Phase)->Description())
+                                          .arg(Phases.DetermineLastStepOfPhase(Phase)));
     }
     QStringList Files() const { return QDir(Folder("Dam/Report")).entryList(QDir::Files); }
 
@@ -221,7 +231,7 @@ TEST_F(ReportWizard, CanRunAgainAfterACancellationAndAsksBeforeOverwriting)
     EXPECT_TRUE(Wizard->isVisible());
     EXPECT_EQ(Project.Step(), FirstStep);
 
-    const QString Kept = "Dam/Report/" + Files().front().replace("1.1.1.1", "1.1.1.2");
+    const QString Kept = "Dam/Report/" + CalculationFile(2);
     Folder.Write(Kept, "mine");
     User.ExpectAndClick("Replace it");
     User.ExpectAndClick<TConfirmOverwriteFile>("Skip");
@@ -238,7 +248,7 @@ TEST_F(ReportWizard, ReplacesWhatAFailedReportWrote)
     CheckPhases(2);
     Check("TreeInput", "Calculation information");
     GoTo(8);
-    const QString Obstacle = Folder("Dam/Report/1.1.1.2 Calculation information.TXT");
+    const QString Obstacle = Folder("Dam/Report/" + CalculationFile(2));
     QDir().mkpath(Obstacle);
     User.ExpectAndClick<TConfirmOverwriteFile>("Overwrite");
     Click("btnNext");

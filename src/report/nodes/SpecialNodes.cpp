@@ -135,7 +135,9 @@ void TSpecialRIReportBuilderNode::AddToReport(TReportResultData& Report, TReport
         ++Report.ChaptersWithoutResults;
     } else if (Special.BuildTree) {
         const auto Tree = Special.BuildTree(FProjectManager);
-        Tree->AddToReportElement(Report, Chapter, ReportType == rtRTF);
+        Tree->AddToReportElement(Report, Chapter, ReportType == rtRTF,
+                                 ID() == riCalculationInformation ? FProjectManager.GetPhaseStepDescription()
+                                                                  : QString());
         Report.Progress(Tree->NrRows(), 0);
     } else if (Special.CreateTables) {
         AddTables(*Special.CreateTables(FProjectManager), Special.Table, Report, Chapter, ReportType);

@@ -145,9 +145,9 @@ void TRootTreeNodeInfo::OutputToPrinter(TPrintJob& Job, TTablePageOptions Option
 }
 
 void TRootTreeNodeInfo::AddToReportElement(TReportResultData& Report, const QString& ChapterNr,
-                                           bool ConvertText) const
+                                           bool ConvertText, const QString& Step) const
 {
-    const QString Description = ChapterNr + ' ' + Title();
+    const QString Description = ChapterNr + ' ' + Title() + (Step.isEmpty() ? QString() : ", " + Step);
     const QString FileName = Report.ChapterFileName(Description, ".TXT");
     if (Report.CanWriteFile(FileName))
         SaveReportText(FileName, ToString(ConvertText ? MarkupToReportText : MarkupToCellText));

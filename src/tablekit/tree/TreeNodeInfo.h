@@ -90,8 +90,9 @@ public:
     // One document of the job. Of the options, the description and the frame switch count. Throws EPrintJob.
     void OutputToPrinter(TPrintJob& Job, TTablePageOptions Options = {}) const;
     // Writes the tree as a chapter, unless the user keeps an existing file. ConvertText: for the report
-    // generator. Throws EReportFile.
-    void AddToReportElement(TReportResultData& Report, const QString& ChapterNr, bool ConvertText) const;
+    // generator. The name of the chapter ends with the step, if any. Throws EReportFile.
+    void AddToReportElement(TReportResultData& Report, const QString& ChapterNr, bool ConvertText,
+                            const QString& Step = {}) const;
 
 private:
     const TPrintContext& FPrintContext;
