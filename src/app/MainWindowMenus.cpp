@@ -6,6 +6,7 @@
 #include "app/Splash.h"
 #include "app/bars/PlotTypeBar.h"
 #include "app/bars/StepsBar.h"
+#include "app/opening/ModifiedProject.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "app/settings/ApplySettings.h"
 #include "core/text/Translate.h"
@@ -25,6 +26,21 @@
 #include <QToolButton>
 
 // The commands, menus and tool bars of the main window.
+
+namespace {
+
+// A report reads many steps, and none of them fits a mesh that was generated again since.
+void MakeReport(TKnvOutMainForm& MainForm)
+{
+    TOpenProject* Project = MainForm.ActiveProject();
+    const TOutputProjectManager& Manager = Project->Manager;
+    if (Manager.Watch().StateOfModel() == TProjectState::Modified)
+        Project = AskAboutModifiedProject(MainForm, *Project, {Manager.Step(), Manager.Phase()});
+    if (Project)
+        TfrmReportGen::Execute(Project->Views, &MainForm);
+}
+
+} // namespace
 
 QMenu* TKnvOutMainForm::CreateFileMenu()
 {
@@ -57,7 +73,7 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
                           .Icon = "report",
                           .IsVisible = HasResults,
                           .IsEnabled = HasResults,
-                          .Run = [this] { TfrmReportGen::Execute(ActiveProject()->Views, this); }});
+                          .Run = [this] { MakeReport(*this); }});
     const auto ActivePlot = [this] { return qobject_cast<TFrmVisualization*>(ActiveView()); };
     FCommands.Add(*Menu,
                   {.Name = "mnuCreateAnimation",

@@ -338,6 +338,27 @@ TEST_F(ReportWizard, ARefusedReportLeavesNoFolder)
     EXPECT_FALSE(QDir(Folder("new")).exists());
 }
 
+TEST_F(ReportWizard, AModifiedProjectIsReloadedBeforeTheUserChoosesAnything)
+{
+    QFile Mesh(Project.ProjectDir().MSH());
+    ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(Mesh.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+    Mesh.close();
+    User.ExpectAndClick("Continue");
+    Run("mnuReportGenerator");
+    User.ExpectAndClick("Reload");
+    User.Expect<TfrmReportGen>([&](TfrmReportGen& Dialog) {
+        Wizard = &Dialog;
+        CheckPhases(1);
+        Check("TreeInput", "Calculation information");
+        GoTo(8);
+        Click("btnNext");
+        Dialog.reject();
+    });
+    Run("mnuReportGenerator");
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The report is complete"));
+}
+
 TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
 {
     Show();

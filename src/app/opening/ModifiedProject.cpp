@@ -298,9 +298,11 @@ TCallType SubjectOf(TCallType CallType)
 
 } // namespace
 
-void AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, const TStep& Wanted)
+TOpenProject* AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& Project, const TStep& Wanted)
 {
-    AskAndDo(MainForm, Project, [&] { return RequestToReload(Project.Manager, Wanted); });
+    const auto Reloaded =
+        AskAndDo(MainForm, Project, [&] { return RequestToReload(Project.Manager, Wanted); });
+    return Reloaded ? Reloaded->Project : nullptr;
 }
 
 void AskAboutRefusedResults(TKnvOutMainForm& MainForm, TOpenProject& Project)
