@@ -38,6 +38,8 @@ void PrintAllViews(TKnvOutMainForm& MainForm, const TFrmMDIViewBase& Active, con
             TPrintRecord Record = Chosen;
             Record.PrintTitle = Asked.Title ? Chosen.PrintTitle : Own.Shown.Title;
             Record.PrintLegend = Asked.Legend ? Chosen.PrintLegend : Own.Shown.Legend;
+            if (Own.Group != psgPlot && View != &Active) // the legend of a chart belongs to it
+                Record.PrintLegend &= Own.Shown.Legend;
             Record.PrintRulers = Asked.Rulers ? Chosen.PrintRulers && Own.Offered.Rulers : Own.Shown.Rulers;
             if (!IsTyped)
                 Record.ProjectDescription = DescriptionFor(*View, Own);

@@ -299,7 +299,9 @@ TEST_F(Bars, PrintAndCopyAskOnlyWhatSuitsTheView)
     Run("mnuCopyToClipboard");
     EXPECT_THAT(Chart.Printed, IsEmpty());
 
+    Chart.Options.Shown = {}; // a chart whose legend is switched off
     Form.ViewFactory().AddModelView(Project);
+    TView& Active = View();
     User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
         Dialog.SetPrintRange(prAllWindows);
         Dialog.accept();
@@ -312,7 +314,8 @@ TEST_F(Bars, PrintAndCopyAskOnlyWhatSuitsTheView)
     User.ExpectAndClick("OK"); // these views have no pages
     Run("mnuPrint");
     EXPECT_THAT(Chart.Printed, ElementsAre(cdPrinter));
-    EXPECT_TRUE(Chart.LastRecord.PrintLegend && !Chart.LastRecord.PrintTitle);
+    EXPECT_TRUE(Active.LastRecord.PrintLegend && !Active.LastRecord.PrintTitle);
+    EXPECT_FALSE(Chart.LastRecord.PrintLegend);
     EXPECT_EQ(Table.Printed.size(), 1u) << "\"All windows\" printed a table.";
 }
 

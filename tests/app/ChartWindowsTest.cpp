@@ -19,6 +19,7 @@
 #include "project/views/StoredViewList.h"
 #include "samples/ClosedForm.h"
 #include "storage/blocks/BinaryFile.h"
+#include "support/FolderHashes.h"
 #include "support/PdfText.h"
 #include "tablekit/TableText.h"
 #include "tableviews/ModelTableWindow.h"
@@ -320,6 +321,15 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     EXPECT_TRUE(Bytes.startsWith("\xD7\xCD\xC6\x9A"));
     EXPECT_TRUE(Bytes.contains(QByteArray("\xFF\0\xFF", 3).repeated(30))) << "The frame has the user's logo.";
     EXPECT_EQ(22 + 2 * qFromLittleEndian<qint32>(Bytes.data() + 28), Bytes.size());
+    TReportResultData Legends;
+    Legends.SetWorkingDirectory(Folder(""));
+    for (const bool HasLegend : {true, false}) {
+        TGraph Graph = Report.Graph();
+        Graph.Settings.LegendActive = HasLegend;
+        Report.SetGraph(Graph);
+        Report.AddImageToReport(Legends, HasLegend ? "8" : "9");
+    }
+    EXPECT_NE(BytesOfFile(Legends.Chapters()[0].Filename), BytesOfFile(Legends.Chapters()[1].Filename));
     Report.AddTablesToReport(Data, "7.1", false);
     ASSERT_EQ(Data.Chapters().size(), 2u);
     EXPECT_TRUE(Data.Chapters()[1].ChapterNr == "7.1.1" && QFile::exists(Data.Chapters()[1].Filename));

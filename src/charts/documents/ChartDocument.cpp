@@ -95,7 +95,8 @@ void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& 
 {
     if (!IsInitialized())
         Initialize();
-    const TPrintRecord Record{.PrintCompanyLogo = true,
+    const TPrintRecord Record{.PrintLegend = ChartData().HasLegend,
+                              .PrintCompanyLogo = true,
                               .ProjectDescription = ProjectManager().PrintContext().Description};
     const QString Description = ChapterNr + ' ' + DescriptionWithSubject();
     const QString FileName = Report.ChapterFileName(Description, ".WMF");

@@ -34,7 +34,7 @@ public:
     QImage Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom = {}) const;
 
     // --- Reports. These throw EReportFile, ETextFile and EReportCancelled.
-    // "4.1 Title.WMF", with frame, title and legend.
+    // "4.1 Title.WMF", with frame, title and the chart's own legend, if any.
     void AddImageToReport(TReportResultData& Report, const QString& ChapterNr);
     // One text file per curve, as chapters 4.1.1, 4.1.2 ...
     void AddTablesToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText);
