@@ -22,18 +22,19 @@ QString DescriptionFor(const TFrmMDIViewBase& View, const TViewPrintOptions& Opt
                                      : Options.Subject + ", " + Context.PlotDescription();
 }
 
-// The dialog has asked only about what the active view offers. For the rest each view prints what it shows,
-// and each project keeps its description unless the user has typed one.
+// The dialog has asked only about what the active view offers. For the rest each view prints what it shows.
+// What the dialog proposed as description names the active view, so each view has its own in that place.
 void PrintAllViews(TKnvOutMainForm& MainForm, const TFrmMDIViewBase& Active, const TPrintRecord& Chosen)
 {
     const TViewPrintOptions Options = Active.PrintOptions();
     const TPlotElements Asked = Options.Offered;
-    const bool IsTyped = Chosen.ProjectDescription != DescriptionFor(Active, Options);
+    const QString Proposed = DescriptionFor(Active, Options);
+    const qsizetype ProposedAt = Chosen.ProjectDescription.indexOf(Proposed);
     for (const auto& Project : MainForm.Projects())
         for (TFrmMDIViewBase* View : std::vector(Project->Views.Views())) {
             const TViewPrintOptions Own = View->PrintOptions();
             if (!View->CanPrintDisplay(cdPrinter) ||
-                Own.Group == psgTable) // those can take thousands of pages
+                (Own.Group == psgTable && View != &Active)) // those can take thousands of pages
                 continue;
             TPrintRecord Record = Chosen;
             Record.PrintTitle = Asked.Title ? Chosen.PrintTitle : Own.Shown.Title;
@@ -41,8 +42,8 @@ void PrintAllViews(TKnvOutMainForm& MainForm, const TFrmMDIViewBase& Active, con
             if (Own.Group != psgPlot && View != &Active) // the legend of a chart belongs to it
                 Record.PrintLegend &= Own.Shown.Legend;
             Record.PrintRulers = Asked.Rulers ? Chosen.PrintRulers && Own.Offered.Rulers : Own.Shown.Rulers;
-            if (!IsTyped)
-                Record.ProjectDescription = DescriptionFor(*View, Own);
+            if (ProposedAt >= 0)
+                Record.ProjectDescription.replace(ProposedAt, Proposed.size(), DescriptionFor(*View, Own));
             View->PrintDisplay(cdPrinter, Record);
         }
 }

@@ -109,29 +109,36 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     Open(skBlock, "3d");
     TOutputProjectManager& Slope = Open(skSlope, "slope")->Manager;
     CurrentPrinterSetup().PrinterName.clear();
-    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout) {
+    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout,
+                                 const QString& Answer = {}) {
         User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
             Dialog.SetPrintRange(prAllWindows);
             Dialog.CheckLayoutControls(Layout);
             Dialog.CheckFrameOptionsControls(true, false);
+            Dialog.SetProjectDescription(Dialog.ProjectDescription() + ", Rev. B");
             Dialog.accept();
         });
         User.Expect<QFileDialog>([&](QDialog& Dialog) {
             Dialog.findChild<QLineEdit*>()->setText(Folder(File));
             Dialog.accept();
         });
+        if (!Answer.isEmpty())
+            User.ExpectAndClick(Answer);
         Run("mnuPrint");
         return PdfPages(Folder(File));
     };
     const QStringList WithRulers = PrintAll("rulers.pdf", {true, true, true});
     ASSERT_EQ(WithRulers.size(), 2);
     EXPECT_TRUE(!WithRulers[0].contains("Canal") && WithRulers[1].contains("Canal")) << "the description";
+    EXPECT_EQ(WithRulers.filter("Rev. B").size(), 2);
 
-    // The dialog of a table asks about no layout, and the table itself is left out.
-    Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], {});
+    // The dialog of a table asks about no layout. Of all tables, only that one is printed.
+    Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riTotalDisplacements], {});
+    Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], std::vector<int>{0});
     ASSERT_FALSE(Form.ActiveView()->IsPlot());
-    const QStringList AsShown = PrintAll("shown.pdf", {});
-    ASSERT_EQ(AsShown.size(), 2);
+    const QStringList AsShown = PrintAll("shown.pdf", {}, "Yes"); // in landscape
+    ASSERT_EQ(AsShown.size(), 3);
+    EXPECT_THAT(AsShown[2].toStdString(), AllOf(HasSubstr("Table of"), HasSubstr("canal, Rev. B")));
     EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
     EXPECT_THAT(AsShown[1].toStdString(), AllOf(HasSubstr("Deformed mesh"), HasSubstr("[m]")));
 
