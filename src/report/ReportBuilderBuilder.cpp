@@ -154,9 +154,10 @@ private:
             FDisplay.SetDisplayType(Entry);
             FDisplay.SetPlotTypes();
         }
-        // A view keeps its plot type while the user looks at one image after the other. Each image of a
-        // report needs its own, but saved selections know it by the former one, and the tables, too.
-        const TPlotType Former = FDisplay.PlotType(), Own = IsImage ? DefaultPlotType() : Former;
+        // Like a view, that keeps the plot type of the former image if it can, and saved selections know the
+        // entry by it. But in the soil, all principal values would follow their directions as mere strokes.
+        const TPlotType Former = FDisplay.PlotType(),
+                        Own = IsImage && FSelectStructureType == fsSoil ? DefaultPlotType() : Former;
         const auto Parameters = ParametersOf(Entry, FFacts);
         for (const TEntryParameter& Parameter : Parameters.value_or(std::vector(1, TEntryParameter()))) {
             const auto Create = [&]<typename T>(std::type_identity<T>, TPlotType PlotType) {
