@@ -13,7 +13,7 @@ QString TakeBrokenLibrariesReport(const TUserDLLs& Libraries)
         return {};
     QStringList Lines;
     for (const TUserDLL& Library : Libraries.Libraries())
-        if (!Library.IsHealthy && Reported.insert(Library.Name).second)
+        if (!Library.IsHealthy() && Reported.insert(Library.Name).second)
             Lines << TranslateFormat(
                 "The soil model library %s crashed or did not respond. The parameters of "
                 "its models may be shown without their names and units.",

@@ -36,7 +36,8 @@ TEST(UserLibraries, CrashOrHangCostsOnlyWhatWasAsked)
     const TUserDLLs Libraries(QCoreApplication::applicationDirPath() + QStringLiteral("/udsm-crash"));
     const TUserDLL* Library = Libraries.FindUserDLL(QStringLiteral("CrashingModels.so"));
     ASSERT_TRUE(Library);
-    EXPECT_FALSE(Library->IsHealthy);
+    EXPECT_FALSE(Library->IsHealthy());
+    EXPECT_EQ(Library->Models.size(), 2u) << "only those that it has are offered";
     EXPECT_EQ(Library->Models.at(1).Name, "<Model 2>");
     EXPECT_EQ(Library->Models[1].Parameters.at(2).Name, "c");
     // The values of a set are still shown.

@@ -20,18 +20,18 @@ namespace {
 class TAskedLibrary
 {
 public:
-    explicit TAskedLibrary(const TLibraryFile& File) : FFile(File) { Start(); }
+    explicit TAskedLibrary(const TLibraryFile& File)
+        : FFile(File), FHasModels(!Start().value_or("").isEmpty())
+    {
+    }
     ~TAskedLibrary() { Stop(); }
 
-    bool HasModels() { return !Read().value_or(QByteArray()).isEmpty(); }
+    bool HasModels() const { return FHasModels; }
     // Null if the library did not answer. See Answer.h.
     std::optional<QByteArray> Ask(const QByteArray& Function, int Value, int Model, int Field = 0)
     {
         if (FProcess.state() == QProcess::NotRunning) {
-            if (FEnd.hasExpired())
-                return std::nullopt;
-            Start();
-            if (!Read())
+            if (FEnd.hasExpired() || !Start())
                 return std::nullopt;
         }
         FProcess.write(Function + ' ' + QByteArray::number(Value) + ' ' + QByteArray::number(Model) + ' ' +
@@ -51,10 +51,12 @@ private:
         Stop();
         return std::nullopt;
     }
-    void Start()
+    // Returns whether it has soil models, as Ask does.
+    std::optional<QByteArray> Start()
     {
         FProcess.start(QCoreApplication::applicationDirPath() + u'/' + FFile.Helper, {FFile.FileName},
                        QIODevice::ReadWrite | QIODevice::Text);
+        return Read();
     }
     void Stop()
     {
@@ -66,6 +68,7 @@ private:
     const TLibraryFile& FFile;
     const QDeadlineTimer FEnd{Time};
     QProcess FProcess;
+    const bool FHasModels;
 };
 
 int CountOf(const std::optional<QByteArray>& Answer, int Default, int Max)
@@ -106,13 +109,14 @@ std::optional<TUserDLL> Describe(const TLibraryFile& File)
     if (!Library.HasModels())
         return std::nullopt;
     constexpr int DefaultModels = 10, MaxModels = 100, MaxParameters = 50, MaxStateVariables = 100;
-    TUserDLL Result{File.Name, {}, true};
+    TUserDLL Result{File.Name, {}, {}};
+    bool IsHealthy = true;
     const auto DefaultName = [](int Model) { return TranslateFormat(QStringLiteral("<Model %d>"), Model); };
     const int Count = CountOf(Library.Ask("GetModelCount", DefaultModels, 0), DefaultModels, MaxModels);
     // The names come first: the parameters may take all the time.
     for (int Model = 1; Model <= Count; ++Model) {
         const std::optional<QByteArray> Answer = Library.Ask("GetModelName", 0, Model);
-        Result.IsHealthy &= Answer.has_value();
+        IsHealthy &= Answer.has_value();
         Result.Models.push_back({TextOf(Answer, DefaultName(Model)), {}, {}});
     }
     for (int Model = 1; Model <= Count; ++Model) {
@@ -121,10 +125,10 @@ std::optional<TUserDLL> Describe(const TLibraryFile& File)
         Result.Models[Model - 1].StateVariables =
             FieldsOf(Library, Model, "GetStateVar", TranslateText("State variable"), 0, MaxStateVariables);
     }
-    if (!Result.IsHealthy) {
-        TUserModel& Any = Result.Models.emplace_back(TUserModel{DefaultName(Count + 1), {}, {}});
+    if (!IsHealthy) {
+        Result.UnnamedModel.emplace();
         for (int Number = 1; Number <= MaxParameters; ++Number)
-            Any.Parameters.push_back(DefaultField(TranslateText("Parameter"), Number));
+            Result.UnnamedModel->Parameters.push_back(DefaultField(TranslateText("Parameter"), Number));
     }
     return Result;
 }
@@ -168,7 +172,7 @@ const TUserModel* TUserDLLs::UserModel(const QString& DLLName, const QString& Us
     for (const TUserModel& Model : Library->Models)
         if (Model.Name.compare(UserModelName, Qt::CaseInsensitive) == 0)
             return &Model;
-    return Library->IsHealthy || UserModelName.isEmpty() ? nullptr : &Library->Models.back();
+    return Library->IsHealthy() || UserModelName.isEmpty() ? nullptr : &*Library->UnnamedModel;
 }
 
 QString TUserDLLs::UnMangleFileName(const QString& MangledFileName) const

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <optional>
 #include <vector>
 
 // What a library of user-defined soil models declares about them.
@@ -20,8 +21,10 @@ struct TUserDLL
 {
     QString Name; // of the file, without its folder
     std::vector<TUserModel> Models;
-    // If not, it crashed when asked for a model's name. Its last model then stands for those of other names.
-    bool IsHealthy = true;
+    // Stands for the models of other names if it crashed when asked for a name.
+    std::optional<TUserModel> UnnamedModel;
+
+    bool IsHealthy() const { return !UnnamedModel; }
 };
 
 // The libraries in a folder. Each is queried in separate processes, so a crash or hang loses only one answer.
