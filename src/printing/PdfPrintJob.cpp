@@ -7,6 +7,54 @@
 #include <QDir>
 #include <QPdfWriter>
 
+namespace {
+
+// What a reader finds instead of the character that shares its glyph. "Kangxi" radicals follow in Unicode's
+// own table.
+constexpr QStringView LowestOfGlyph =
+    u"\t\u2012\u2027⺠⻄⻅⻆⻉⻋⻑⻓⻔⻘⻙⻚⻛⻜⻝⻢⻣⻤⻥⻦⻧⻨⻩⻪⻫⻬⻭⻮⻯⻰⻱⻲";
+constexpr QStringView UsualOfGlyph =
+    u" \u2013・民西见角贝车長长门青韦页风飞食马骨鬼鱼鸟卤麦黄黾斉齐歯齿竜龙龜亀";
+static_assert(LowestOfGlyph.size() == UsualOfGlyph.size());
+
+QChar UsualCharacter(QChar Lowest)
+{
+    if (const qsizetype Index = LowestOfGlyph.indexOf(Lowest); Index >= 0)
+        return UsualOfGlyph[Index];
+    const bool IsRadical = Lowest >= QChar(0x2F00) && Lowest <= QChar(0x2FD5);
+    return IsRadical ? QString(Lowest).normalized(QString::NormalizationForm_KC).front() : Lowest;
+}
+
+// Where characters share a glyph, Qt's map from glyphs to characters has the lowest, so that readers would
+// find tabs for blanks and radicals for words. The map has a write of its own, and keeps its length.
+class TPdfFile : public TSaveFile
+{
+public:
+    using TSaveFile::TSaveFile;
+
+protected:
+    qint64 writeData(const char* Data, qint64 Size) override
+    {
+        if (!QByteArrayView(Data, Size).startsWith("/CIDInit"))
+            return TSaveFile::writeData(Data, Size);
+        QByteArray Map(Data, Size);
+        // "<0001> <0003> [<0041> <0009> <2F24> ]": glyphs, then their characters
+        bool InCharacters = false;
+        for (qsizetype At = 0; At + 5 < Size; ++At) {
+            const char Character = Map.at(At);
+            if (Character == '[' || Character == ']')
+                InCharacters = Character == '[';
+            if (Character != '<' || !InCharacters)
+                continue;
+            const QChar Usual = UsualCharacter(QChar(Map.mid(At + 1, 4).toUShort(nullptr, 16)));
+            Map.replace(At + 1, 4, QByteArray::number(Usual.unicode(), 16).rightJustified(4, '0'));
+        }
+        return TSaveFile::writeData(Map.constData(), Map.size());
+    }
+};
+
+} // namespace
+
 struct TPdfPrintJob::TTarget
 {
     TTarget(const QString& FileName, const QPageLayout& Layout) : File(FileName), Writer(&File)
@@ -16,7 +64,7 @@ struct TPdfPrintJob::TTarget
         Writer.setCreator(GetProgramInfo().Caption());
     }
 
-    TSaveFile File;
+    TPdfFile File;
     QPdfWriter Writer;
 };
 

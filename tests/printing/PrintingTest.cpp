@@ -7,6 +7,7 @@
 #include "support/ProjectFolder.h"
 
 #include <QFile>
+#include <QFontDatabase>
 #include <QLocale>
 
 #include <gmock/gmock.h>
@@ -130,6 +131,22 @@ TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
     }
     EXPECT_EQ(Contents(Folder("out.pdf")), "x");
     EXPECT_EQ(Folder.Contents(), (QStringList{"out.pdf", "whole.pdf"}));
+}
+
+TEST(PrintJob, AReaderFindsTheWordsOfAPdfFile)
+{
+    const TProjectFolder Folder;
+    const QString Words = "最大値 用力 长度 页";
+    TPdfPrintJob Job(Folder("out.pdf"));
+    Job.Begin();
+    Job.Painter()->drawText(100, 100, "to me");
+    Job.Painter()->drawText(100, 300, Words);
+    Job.Finish();
+    EXPECT_THAT(Contents(Folder("out.pdf")).toStdString(), HasSubstr("[<0074> <006f> <0020> <006d> <0065> ]"))
+        << "pdftotext shows tabs as blanks";
+    if (!QFontDatabase::families(QFontDatabase::SimplifiedChinese).isEmpty()) {
+        EXPECT_EQ(PdfPages(Folder("out.pdf")).value(0).toStdString(), "to me " + Words.toStdString());
+    }
 }
 
 TEST(PrintJob, PagesBeginOnThePaperOfTheRegion)
