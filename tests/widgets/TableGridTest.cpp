@@ -519,7 +519,10 @@ TEST(TreeDataForm, WrapsCommentsCopiesPrintsAndClosesWithItsProject)
     EXPECT_LT(CommentHeight(1000), Narrow);
 
     Press(*Form, "btnCopy");
-    EXPECT_TRUE(QApplication::clipboard()->text().contains("\r\nΣM_stage\t1.000\r\n"));
+    const QStringList Lines = QApplication::clipboard()->text().split("\r\n", Qt::SkipEmptyParts);
+    EXPECT_TRUE(Lines.contains("ΣM_stage\t1.000\t")) << qPrintable(Lines.join('|'));
+    for (const QString& Line : Lines)
+        EXPECT_EQ(Line.count('\t'), 2) << "else spreadsheets cut it at other places: " << Line.toStdString();
 
     const QTemporaryDir Folder;
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);

@@ -45,7 +45,15 @@ TTreeDataForm::~TTreeDataForm()
 
 void TTreeDataForm::Copy() const
 {
-    PutOnClipboard(FTree->Root()->ToString(MarkupToCellText));
+    // Spreadsheets cut lines at their tabs only if all lines have as many.
+    QStringList Lines = FTree->Root()->ToString(MarkupToCellText).split("\r\n");
+    qsizetype Tabs = 0;
+    for (const QString& Line : Lines)
+        Tabs = std::max(Tabs, Line.count(u'\t'));
+    for (QString& Line : Lines)
+        if (&Line != &Lines.back())
+            Line += QString(Tabs - Line.count(u'\t'), u'\t');
+    PutOnClipboard(Lines.join("\r\n"));
 }
 
 void TTreeDataForm::Print()
