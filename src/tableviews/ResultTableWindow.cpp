@@ -275,9 +275,10 @@ QString TFrmResultTable::AskExportFileName()
 {
     return AskOutputFileName(this,
                              {TranslateText("Export table"),
-                              TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0),
-                              "TXT",
-                              {"csv", "tsv", "dat"}},
+                              {{TranslateText("Text files (*.TXT)|*.TXT").section('|', 0, 0), "TXT"},
+                               // In other text files, spreadsheets may cut decimal commas and captions apart.
+                               {TranslateText("Tables for spreadsheets (*.tsv)"), "tsv"}},
+                              {"dat"}},
                              Document().DescriptionWithSubject());
 }
 

@@ -193,7 +193,7 @@ TEST(OutputFileDialog, TheNameGetsTheSuffixOfWhatTheFileHolds)
             if (Dialog.isVisible())
                 static_cast<QDialog&>(Dialog).reject();
         });
-        return AskOutputFileName(nullptr, {"Print", "PDF files (*.pdf)", "pdf", {"ai"}}, "Dam");
+        return AskOutputFileName(nullptr, {"Print", {{"PDF files (*.pdf)", "pdf"}}, {"ai"}}, "Dam");
     };
     const std::pair<const char*, const char*> Rows[] = {
         {"Dam", "Dam.pdf"},     {"Dam.", "Dam.pdf"},        {"Phase 1.2", "Phase 1.2.pdf"},
@@ -202,6 +202,34 @@ TEST(OutputFileDialog, TheNameGetsTheSuffixOfWhatTheFileHolds)
         EXPECT_EQ(Ask(Typed), Folder(Chosen));
     EXPECT_EQ(Ask("Wall 2.5 m"), "");
     EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Wall 2.5 m.pdf already exists"));
+}
+
+TEST(OutputFileDialog, TheChosenTypeDecidesAboutTheSuffix)
+{
+    TOutputFileDialog Dialog(
+        nullptr, {"Export", {{"Text (*.TXT)", "TXT"}, {"Tables (*.tsv)", "tsv"}}, {"dat"}}, QDir::tempPath());
+    const auto Complete = [&](const QString& Name) { return Dialog.CompleteName(Name).toStdString(); };
+    EXPECT_EQ(Complete("Wall"), "Wall.TXT");
+    EXPECT_EQ(Complete("Wall.tsv"), "Wall.tsv");
+    EXPECT_EQ(Complete("Wall.csv"), "Wall.csv.TXT") << "spreadsheets expect commas there";
+    Dialog.selectNameFilter("Tables (*.tsv)");
+    EXPECT_EQ(Complete("Wall"), "Wall.tsv");
+    EXPECT_EQ(Complete("Wall.TXT"), "Wall.tsv") << "the proposed name";
+    EXPECT_EQ(Complete("Wall.dat"), "Wall.dat");
+}
+
+// Qt selects each folder of a path while it is typed.
+TEST(OutputFileDialog, SavesInAFolderWhosePathIsTyped)
+{
+    const TProjectFolder Folder({"a/Dam.txt"});
+    TOutputFileDialog Dialog(nullptr, {"Export", {{"Text (*.txt)", "txt"}}}, Folder("a"));
+    Dialog.show();
+    auto* Name = Dialog.findChild<QLineEdit*>("fileNameEdit");
+    Name->clear();
+    QTest::keyClicks(Name, Folder("a/Wall"));
+    static_cast<QDialog&>(Dialog).accept();
+    EXPECT_FALSE(Dialog.isVisible());
+    EXPECT_EQ(Dialog.selectedFiles(), QStringList(Folder("a/Wall.txt")));
 }
 
 TEST(RunPrintJob, WritesThePdfOrLeavesTheOldFileAndSaysSo)

@@ -254,7 +254,7 @@ QString TFrmAnimationSettings::AnimationFilename() const
 void TFrmAnimationSettings::Browse()
 {
     const QFileInfo Current(AnimationFilename());
-    TOutputFileDialog Dialog(this, {windowTitle(), TranslateText("Movie Files (*.avi)"), "avi"},
+    TOutputFileDialog Dialog(this, {windowTitle(), {{TranslateText("Movie Files (*.avi)"), "avi"}}},
                              Current.path());
     Dialog.selectFile(Current.fileName());
     if (Dialog.exec() != QDialog::Accepted)

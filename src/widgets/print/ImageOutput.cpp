@@ -39,7 +39,8 @@ void CopyImageToClipboard(const std::function<QImage()>& Draw)
 void ExportImage(QWidget* Parent, const QString& Description, const std::function<QImage()>& Draw)
 {
     const QString FileName = AskOutputFileName(
-        Parent, {TranslateText("Export image"), TranslateText("Image files (*.PNG)"), "PNG"}, Description);
+        Parent, {TranslateText("Export image"), {{TranslateText("Image files (*.PNG)"), "PNG"}}},
+        Description);
     if (FileName.isEmpty())
         return;
 

@@ -2,12 +2,17 @@
 
 #include <QFileDialog>
 
+struct TOutputFileType
+{
+    QString Filter; // "PDF files (*.pdf)"
+    QString Suffix;
+};
+
 struct TOutputFileKind
 {
-    QString Caption; // of the dialog
-    QString Filter;
-    QString Suffix;
-    QStringList OtherSuffixes{}; // that suit the contents, too
+    QString Caption;                    // of the dialog
+    std::vector<TOutputFileType> Types; // the first is proposed
+    QStringList OtherSuffixes{};        // that suit the contents, too
 };
 
 // Name with the suffix, unless it has that or one of the others. A picture called "plot.pdf" would not open.
@@ -17,14 +22,16 @@ QString WithSuffix(const QString& Name, const QString& Suffix, const QStringList
 class TOutputFileDialog : public QFileDialog
 {
 public:
-    TOutputFileDialog(QWidget* Parent, const TOutputFileKind& Kind, const QString& Folder);
+    TOutputFileDialog(QWidget* Parent, TOutputFileKind Kind, const QString& Folder);
+
+    // With the suffix of the type that the user has chosen, unless it has another one that suits.
+    QString CompleteName(const QString& Name) const;
 
 protected:
     void accept() override;
 
 private:
-    const QString FSuffix;
-    const QStringList FOtherSuffixes;
+    const TOutputFileKind FKind;
 };
 
 // Asks for the file that a picture, a table or a PDF document goes to; empty if the user cancels. Its

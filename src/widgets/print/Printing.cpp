@@ -96,7 +96,7 @@ QPrinter& SelectPrinter(const QString& Name)
 QString AskPdfFileName(QWidget* Parent, const QString& Title)
 {
     return AskOutputFileName(
-        Parent, {TranslateText("Print to PDF file"), TranslateText("PDF files (*.pdf)"), "pdf"}, Title);
+        Parent, {TranslateText("Print to PDF file"), {{TranslateText("PDF files (*.pdf)"), "pdf"}}}, Title);
 }
 
 // Throws what Print and the job throw.
