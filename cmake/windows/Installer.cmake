@@ -11,7 +11,7 @@ add_custom_command(OUTPUT ${icon} DEPENDS ${logo} VERBATIM
 configure_file(cmake/windows/Program.rc.in Program.rc)
 set_source_files_properties(${CMAKE_BINARY_DIR}/Program.rc PROPERTIES
                             OBJECT_DEPENDS "${icon};${CMAKE_SOURCE_DIR}/cmake/windows/Program.manifest")
-target_sources(sorvik-output PRIVATE ${CMAKE_BINARY_DIR}/Program.rc cmake/windows/GraphicsCard.cpp)
+target_sources(sorvik-output PRIVATE ${CMAKE_BINARY_DIR}/Program.rc)
 
 install(TARGETS sorvik-output sorvik-udsm RUNTIME DESTINATION .)
 install(PROGRAMS $<TARGET_FILE_DIR:sorvik-udsm>/sorvik-udsm32.exe DESTINATION .)

@@ -26,16 +26,15 @@ void LeaveFilesInPlace(QDropEvent& Event)
     Event.setDropAction(Event.possibleActions() & Qt::CopyAction ? Qt::CopyAction : Qt::TargetMoveAction);
 }
 
-// Windows reports AltGr as Ctrl+Alt. In a text field, a character that it types is no shortcut, such as "µ"
-// on the German M. Keys without one come with their own letter. On Linux, AltGr is a key of its own, and
-// letters with another code than their own, such as Cyrillic ones, have larger codes than keys on Windows.
+// In a text field, a character that AltGr types is no shortcut, such as "µ" on the German M. Keys without one
+// come with their own letter.
 bool IsTypedWithAltGr(const QObject& Receiver, const QKeyEvent& Key)
 {
     const auto* Field = qobject_cast<const QWidget*>(&Receiver);
     const QChar Typed = Key.text().isEmpty() ? QChar() : Key.text()[0];
-    return Field && Field->testAttribute(Qt::WA_InputMethodEnabled) &&
+    return IsAltGrCtrlAlt() && Field && Field->testAttribute(Qt::WA_InputMethodEnabled) &&
            Key.modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier) && Typed.isPrint() &&
-           Typed.unicode() != Key.nativeVirtualKey() && Key.nativeVirtualKey() <= 0xFF;
+           Typed.unicode() != Key.nativeVirtualKey();
 }
 
 } // namespace

@@ -23,6 +23,9 @@ QString WidgetStyle();
 // Whether the desktop's own file dialogs complete a name before they ask about an existing file.
 bool HasReliableFileDialogs();
 
+// Whether AltGr arrives as Ctrl+Alt instead of as a key of its own.
+bool IsAltGrCtrlAlt();
+
 // What the system's own tool says about the computer and its display; empty without such a tool. This may
 // take half a minute.
 QString SystemReport();

@@ -1,3 +1,5 @@
+#include "platform/Desktop.h"
+
 #include <gtest/gtest.h>
 
 #include <QApplication>
@@ -11,14 +13,13 @@ TEST(Application, GivesTextFieldsWhatAltGrTypesBeforeTheCommands)
         quint32 Key;
         QString Text;
         bool IsTyped;
-    } Cases[] = {{'M', "µ", true},  {'C', "ć", true},   {'Q', "@", true},
-                 {'M', "M", false}, {'M', "\r", false}, {0x6D3, "с", false}}; // Cyrillic on Linux
+    } Cases[] = {{'M', "µ", true}, {'C', "ć", true}, {'Q', "@", true}, {'M', "M", false}, {'M', "\r", false}};
     QLineEdit Field;
     for (const auto& [Key, Text, IsTyped] : Cases) {
         QKeyEvent Event(QEvent::ShortcutOverride, int(Key), Qt::ControlModifier | Qt::AltModifier, 0, Key, 0,
                         Text);
         Event.ignore();
         QApplication::sendEvent(&Field, &Event);
-        EXPECT_EQ(Event.isAccepted(), IsTyped) << Text.toStdString();
+        EXPECT_EQ(Event.isAccepted(), IsTyped && IsAltGrCtrlAlt()) << Text.toStdString();
     }
 }

@@ -89,7 +89,7 @@ QString DescriptionOf(TAviCodec Codec)
     return Codec == TAviCodec::MotionJpeg ? "Motion JPEG" : "Uncompressed";
 }
 
-QString AviFileIsHeld()
+QString AviFileInUseText()
 {
     return TranslateText("The animation file seems to be locked by another process. Is it currently opened "
                          "in another program?");
@@ -103,10 +103,10 @@ TAviWriter::TAviWriter(const QString& FileName, const TAviFormat& Format) : FFor
         throw EAviWriter(TranslateFormat("The width and height of a video must be between 1 and %d pixels.",
                                          TAviFormat::MaxSide));
     if (IsHeld(FileName))
-        throw EAviWriter(AviFileIsHeld());
+        throw EAviWriter(AviFileInUseText());
     if (!FFile.open(QFile::WriteOnly))
         throw EAviWriter((QFileInfo(FileName).isFile()
-                              ? AviFileIsHeld()
+                              ? AviFileInUseText()
                               : TranslateText("Failed to create AVI video work file")) +
                          u'\n' + FFile.errorString());
     FBitmapHeader = BitmapHeader(Format);

@@ -32,7 +32,7 @@ struct TAviFormat
 };
 
 // What the user reads when the file is open in a player.
-QString AviFileIsHeld();
+QString AviFileInUseText();
 
 // Writes an AVI file with one video stream. Frames go straight to a
 // temporary file beside the target. Only Finish replaces the target; without it nothing is left behind.

@@ -27,6 +27,11 @@ bool HasReliableFileDialogs()
     return false;
 }
 
+bool IsAltGrCtrlAlt()
+{
+    return false;
+}
+
 QString SystemReport()
 {
     return {};

@@ -9,6 +9,12 @@
 
 #include <windows.h>
 
+// Drivers look for these in the program's file. Laptops with two graphics cards then use the faster one.
+extern "C" {
+__declspec(dllexport) unsigned long NvOptimusEnablement = 1;
+__declspec(dllexport) int AmdPowerXpressRequestHighPerformance = 1;
+}
+
 namespace {
 
 QString ReadSystemSetting(const wchar_t* Key, const wchar_t* Name)
@@ -74,6 +80,11 @@ QString IconsPackage()
 }
 
 bool HasReliableFileDialogs()
+{
+    return true;
+}
+
+bool IsAltGrCtrlAlt()
 {
     return true;
 }

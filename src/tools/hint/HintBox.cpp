@@ -1,30 +1,15 @@
 #include "tools/hint/HintBox.h"
 
-#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "tools/hint/HitInformation.h"
+#include "widgets/FormPosition.h"
 #include "widgets/chart/SorvikChart.h"
 #include "widgets/tree/InfoTree.h"
 
 #include <QVBoxLayout>
 
-namespace {
-
-// Has room for the longest page, that of a stress point in 3D.
-class THintTree final : public TInfoTree
-{
-public:
-    QSize sizeHint() const override
-    {
-        constexpr int Rows = 14;
-        return {logicalDpiX() * 390 / 96, Rows * (MarkupTextSize("W^W#_g#", font()).height() + 4)};
-    }
-};
-
-} // namespace
-
 TFormHintBox::TFormHintBox(QWidget* Owner)
-    : TPlacedDialog(Owner, Qt::Tool), FTree(new THintTree), FChart(new TSorvikChart)
+    : TPlacedDialog(Owner, Qt::Tool), FTree(new TInfoTree), FChart(new TSorvikChart)
 {
     setWindowTitle(TranslateText("Hint box"));
     setAttribute(Qt::WA_ShowWithoutActivating);
@@ -37,6 +22,7 @@ TFormHintBox::TFormHintBox(QWidget* Owner)
     Layout->setSpacing(0);
     Layout->addWidget(FTree, 1);
     Layout->addWidget(FChart);
+    SetStartSize(*this, 56, 40);
     FinishConstruction();
     SetChartShown(false);
 }

@@ -27,7 +27,7 @@ void OfferVideo(const TRecordedAnimation& Video, const QString& WantedName, bool
     QString Text =
         TranslateFormat("Animation is finished and saved as %s.", u'\n' + QDir::toNativeSeparators(FileName));
     if (FileName != WantedName) {
-        Text = AviFileIsHeld() + u'\n' + Text;
+        Text = AviFileInUseText() + u'\n' + Text;
         OpensAtOnce = false;
     }
     if (!ImageFolder.isEmpty())

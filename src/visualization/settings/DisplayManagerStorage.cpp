@@ -42,6 +42,7 @@ TModelComponentSet LoadStructureTypes(const TXmlNode& Node)
 
 } // namespace
 
+// "HintBox" is a setting of older versions, and only kept for them: here, the hint box belongs to its tool.
 void TDisplayManager::ReadFromRegistry()
 {
     ShowHintBox =
