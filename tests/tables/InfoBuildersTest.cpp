@@ -71,18 +71,22 @@ TEST(InfoBuilders, CalculationInformationDependsOnPhaseAndKind)
                 Not(testing::AnyOf(HasSubstr("Updated mesh"), HasSubstr("Solver"))));
 }
 
-TEST(InfoBuilders, FlowInformationHasTimesOnlyWhenTransientAndChecksThePhaseNumber)
+TEST(InfoBuilders, FlowInformationIsOfTheLoadedPhaseAndHasTimesOnlyWhenTransient)
 {
     TTabulatedSample Sample(skDewatering);
     Sample.Model().GenInfo.ProjectType = ptSorvik2DFlow;
     auto& Phases = const_cast<TPhaseDataList&>(Sample.Project.PhaseList());
-    Sample.Model().LoadedStep.WFile = Phases.Count();
-    EXPECT_THAT(TextOf<TCalcInfoBuilder>(Sample), HasSubstr("Calculation type|N/A\nStep info\nPhase|N/A"));
-
     auto& Phase = static_cast<TPhaseDataSorvFlow&>(Phases.Add(std::make_unique<TPhaseDataSorvFlow>()));
+    Phase.Parameters.ID = Phases.Count() + 1; // others were deleted
+    Phase.ParameterStrings.Desc = "Inserted";
     Phase.GWFParameters = {.TimeInterval = 2.5, .TolError = 0.01};
-    EXPECT_THAT(TextOf<TCalcInfoBuilder>(Sample), testing::AllOf(HasSubstr("Time interval|2.500|day"),
-                                                                 HasSubstr("Tolerated error|1.000E-002")));
+    EXPECT_THAT(TextOf<TCalcInfoBuilder>(Sample), HasSubstr("Calculation type|N/A"));
+
+    Sample.Model().LoadedStep.Phase = Phase.ID();
+    EXPECT_THAT(TextOf<TCalcInfoBuilder>(Sample),
+                testing::AllOf(HasSubstr("Phase number|" + std::to_string(Phase.ID()) + "\n"),
+                               HasSubstr("Phase|Inserted"), HasSubstr("Time interval|2.500|day"),
+                               HasSubstr("Tolerated error|1.000E-002")));
     Phase.GWFParameters.SteadyStateCalc = true;
     EXPECT_THAT(TextOf<TCalcInfoBuilder>(Sample), Not(HasSubstr("|day")));
 }

@@ -136,15 +136,12 @@ void AddFlowCalculation(TTreeNodeInfo& Root, const TProjectManager& Project)
         Section.AddChild({Caption, Number(u"%.3f", Value * Model.GenInfo.GetConversionFactor(utTime)),
                           Model.GenInfo.UnitTypeToString(utTime)});
     };
-    // The number comes from the step file, and may name no phase.
-    const int Position = Model.LoadedStep.WFile;
-    const TPhaseData* Phase =
-        IsValidIndex(Position, Project.PhaseList().Count()) ? &Project.PhaseList()[Position] : nullptr;
+    const TPhaseData* Phase = Project.PhaseList().GetPhase(Model.LoadedStep.Phase);
     const auto* FlowPhase = dynamic_cast<const TPhaseDataSorvFlow*>(Phase);
     const bool IsTransient = FlowPhase && !FlowPhase->GWFParameters.SteadyStateCalc;
 
     TTreeNodeInfo& PhaseInfo = Root.AddChild({TranslateText("Phase info")});
-    PhaseInfo.AddChild({TranslateText("Phase number"), QString::number(Position)});
+    PhaseInfo.AddChild({TranslateText("Phase number"), QString::number(Model.LoadedStep.Phase)});
     PhaseInfo.AddChild({TranslateText("Calculation type"), !FlowPhase    ? TranslateText("N/A")
                                                            : IsTransient ? TranslateText("Transient")
                                                                          : TranslateText("Steady-state")});
