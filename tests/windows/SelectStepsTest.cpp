@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QApplication>
 #include <QTest>
 
 using testing::ElementsAre;
@@ -75,6 +76,20 @@ TEST_F(SelectSteps, OffersTheStepsThatCanBeOpenedAndFollowsTheKeys)
         Frame.LoadList(Phases, nullptr, nullptr, TProjectDir(Folder(File)));
         EXPECT_EQ(Frame.GetSelectedStep().front(), 1) << File << " has no step 0 that opens";
     }
+}
+
+TEST_F(SelectSteps, ATypedNameLeadsToItsStepAndTicksNoBox)
+{
+    Frame.LoadList(Phases, nullptr, nullptr, Dir);
+    Frame.UnSelectAll();
+    Frame.expandAll();
+    Frame.setCurrentIndex(Row(0));
+    QTest::keyClicks(&Frame, "Step 7");
+    EXPECT_EQ(Frame.currentIndex(), Row(1, 1));
+    EXPECT_THAT(Frame.GetSelectedStep(), IsEmpty());
+    QTest::qWait(QApplication::keyboardInputInterval() + 10);
+    QTest::keyClick(&Frame, Qt::Key_Space);
+    EXPECT_THAT(Frame.GetSelectedStep(), ElementsAre(7));
 }
 
 TEST_F(SelectSteps, APhaseStandsForItsLastStepWhenStepsAreHidden)

@@ -2,7 +2,9 @@
 
 #include "core/text/Translate.h"
 
+#include <QApplication>
 #include <QHeaderView>
+#include <QKeyEvent>
 
 TPhaseTreeView::TPhaseTreeView(TPhaseTreeModel::TPurpose Purpose, QWidget* Parent)
     : QTreeView(Parent), FModel(new TPhaseTreeModel(Purpose, this))
@@ -18,6 +20,22 @@ TPhaseTreeView::TPhaseTreeView(TPhaseTreeModel::TPurpose Purpose, QWidget* Paren
                              .Run = [this] { collapseAll(); }}));
     connect(FModel, &QAbstractItemModel::modelReset, this, &TPhaseTreeView::SetColumns);
     SetColumns();
+}
+
+void TPhaseTreeView::keyboardSearch(const QString& Text)
+{
+    FTyping.start();
+    QTreeView::keyboardSearch(Text);
+}
+
+// The blank in "Step 111" belongs to the name. Otherwise it ticks the box.
+void TPhaseTreeView::keyPressEvent(QKeyEvent* Event)
+{
+    if (Event->key() == Qt::Key_Space && FTyping.isValid() &&
+        !FTyping.hasExpired(QApplication::keyboardInputInterval()))
+        keyboardSearch(Event->text());
+    else
+        QTreeView::keyPressEvent(Event);
 }
 
 void TPhaseTreeView::SetShowSteps(bool Value)
