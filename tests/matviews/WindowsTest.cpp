@@ -120,6 +120,19 @@ TEST_F(MaterialWindows, ShowsEachSoilModelSideBySideAndStepsThroughItsPages)
         "Identification\t\tSand\tClay\r\nIdentification number\t\t1\t3\r\n"));
 }
 
+TEST_F(MaterialWindows, StaysOnThePageWhileSetsAreCompared)
+{
+    AddSoil("Sand");
+    Add<TMatPlate2D>("Slab");
+    AddSoil("Silt", smvHardeningSoil);
+    auto& Window = Open();
+    Window.MaterialView()->setCurrentIndex(3);
+    const QString Page = Window.MaterialView()->tabText(3);
+    for (const int Set : {1, 2}) // the slab has no such page
+        Window.Selection().SelectMaterial(All()[Set]);
+    EXPECT_EQ(Window.MaterialView()->tabText(Window.MaterialView()->currentIndex()), Page);
+}
+
 TEST_F(MaterialWindows, PrintAllKeepsSoilModelsAndUserModelsApart)
 {
     AddSoil("Sand");

@@ -154,7 +154,14 @@ void TMaterialSetsWindow::ShowSets(const TSvkMaterialListFilter& Sets)
         Sets, {.Units = FPresentationUnitConverter, .ReadOnly = true, .PropertyControls = FPropertyControls});
     if (FMaterialView) {
         FViewPanel->layout()->addWidget(FMaterialView.get());
-        connect(FMaterialView.get(), &QTabWidget::currentChanged, this, [this] { FCommands.Update(); });
+        for (int Page = 0; Page < FMaterialView->count(); ++Page)
+            if (FMaterialView->tabText(Page) == FPage)
+                FMaterialView->setCurrentIndex(Page);
+        connect(FMaterialView.get(), &QTabWidget::currentChanged, this, [this](int Page) {
+            if (FMaterialView)
+                FPage = FMaterialView->tabText(Page);
+            FCommands.Update();
+        });
         // The view is the newest widget, but comes before the buttons.
         QWidget* Previous = FButtons->itemAt(1)->widget()->previousInFocusChain();
         for (QWidget* Part : FMaterialView->findChildren<QWidget*>())
@@ -179,8 +186,7 @@ void TMaterialSetsWindow::UnitsChanged()
 void TMaterialSetsWindow::MaterialsChanged()
 {
     if (FMaterialView) {
-        FPageBeforeRefill = FMaterialView->currentIndex();
-        const TMaterialTree& Tree = FMaterialView->Page(FPageBeforeRefill);
+        const TMaterialTree& Tree = FMaterialView->Page(FMaterialView->currentIndex());
         FScrollBeforeRefill = {Tree.horizontalScrollBar()->value(), Tree.verticalScrollBar()->value()};
     }
     ShowSets({});
@@ -205,7 +211,6 @@ void TMaterialSetsWindow::Refill()
     // The scroll bars have no range until the view is laid out.
     FMaterialView->show();
     FViewPanel->layout()->activate();
-    FMaterialView->setCurrentIndex(FPageBeforeRefill);
     TMaterialTree& Tree = FMaterialView->Page(FMaterialView->currentIndex());
     Tree.doItemsLayout();
     Tree.horizontalScrollBar()->setValue(FScrollBeforeRefill.x());

@@ -91,7 +91,7 @@ private:
     TUnitsSelector* FUnitsSelector;
     TObserver FMaterialsObserver;
     QTimer FRefillTimer;
-    int FPageBeforeRefill = 0;
+    QString FPage; // that the user has chosen, of any set
     QPoint FScrollBeforeRefill;
     TEventLink FRenamed;
 };
