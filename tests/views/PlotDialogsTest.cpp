@@ -218,6 +218,13 @@ TEST(FormulaForms, ANewFormulaIsTestedStoredAndUnchangedByCancel)
     }
     Click(Editor, {"btnCancel"});
     EXPECT_EQ(Copy.Formula, "A+B");
+
+    User.Expect<TCalculationResultForm>([](TCalculationResultForm& Editor) {
+        Find<QLineEdit>(Editor, "edtFormula").setText("A+");
+        Click(Editor, {"btnOK"});
+    });
+    Click(Project, {"btnEdit"});
+    EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("Error in formula."));
 }
 
 TEST(FormulaForms, ADamagedGlobalFileIsNamed)

@@ -111,7 +111,7 @@ void TCalculationResultsForm::New(TList& List)
         TranslateText("Calculation result") + ' ' + QString::number(List.Formulas.Count() + 1);
     Formula.Enabled = true;
     if (TCalculationResultForm(this, Formula, List.Formulas, FProjectManager).exec() == Accepted)
-        Change(List, [&](TItems& Items) { Items.push_back(Formula); });
+        Put(Formula, List, List.Formulas.Count());
 }
 
 void TCalculationResultsForm::Edit(TList& List)
@@ -119,7 +119,17 @@ void TCalculationResultsForm::Edit(TList& List)
     const int Row = List.Box->currentRow();
     TCalculatedResult Formula = List.Formulas[Row];
     if (TCalculationResultForm(this, Formula, List.Formulas, FProjectManager).exec() == Accepted)
-        Change(List, [&](TItems& Items) { Items[Row] = Formula; });
+        Put(Formula, List, Row);
+}
+
+void TCalculationResultsForm::Put(const TCalculatedResult& Formula, TList& List, int Row)
+{
+    Change(List, [&](TItems& Items) {
+        Items.resize(std::max(Items.size(), std::size_t(Row) + 1));
+        Items[Row] = Formula;
+    });
+    if (const QString Problem = List.Formulas.ProblemOf(Row); !Problem.isEmpty())
+        ShowErrorMessage(Problem, TranslateText("Error"));
 }
 
 void TCalculationResultsForm::Delete(TList& List)

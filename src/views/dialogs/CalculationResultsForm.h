@@ -30,6 +30,8 @@ private:
     QWidget* MakeListGroup(TList& List, const QString& Title, const QString& Name);
     void New(TList& List);
     void Edit(TList& List);
+    // Row may be the first one behind the list. Says when the formula is wrong.
+    void Put(const TCalculatedResult& Formula, TList& List, int Row);
     void Delete(TList& List);
     void Copy(const TList& From, TList& To);
     void Change(TList& List, const std::function<void(TItems&)>& Modify);
