@@ -56,7 +56,7 @@ TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, TCall
     return Version;
 }
 
-// Steps are written in ascending order.
+// Thousands of steps take a while. A new calculation also replaces the oldest one, and the last.
 bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPhaseData& Phase,
                  TCallType CallType, std::span<const int> Steps)
 {
@@ -65,9 +65,10 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
     TPhaseVersion Ends = {Known.ID, Known.FirstStep, Known.LastStep, Known.Input};
     std::vector<int> Numbers;
     if (!Steps.empty()) {
-        Ends.Steps = {*Known.Steps.begin(), *Known.Steps.rbegin()};
-        Numbers = {Steps.front(), Steps.back()};
-        Numbers.resize(Ends.Steps.size());
+        const auto TimeOf = [](const auto& Step) { return Step.second.Time; };
+        Ends.Steps = {*std::ranges::min_element(Known.Steps, {}, TimeOf), *Known.Steps.rbegin()};
+        for (const auto& [Step, File] : Ends.Steps)
+            Numbers.push_back(Step);
     }
     return Ends == VersionOf(Files, Phase, CallType, Numbers);
 }
@@ -80,7 +81,7 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
 }
 
 // Steps are replaced one after the other. What has stayed behind a new one is still to be replaced.
-bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
+bool IsReplacedInOrder(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
     bool HasNew = Now.Steps.empty(); // there is nothing to mix then
     for (const auto& [Step, File] : Now.Steps) {
@@ -91,6 +92,30 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
         HasNew = IsNew;
     }
     return HasNew;
+}
+
+// A calculation keeps its input first, and then writes each step once. What is older than the input is still
+// to be replaced. A synchronised folder gets the files in any order: until the new input is there, all steps
+// or none must be new. Without any input, as older calculations leave it, only the order tells.
+bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
+{
+    std::optional<QDateTime> Begin; // of the latest calculation that has kept its input
+    for (const TFileVersion& File : Now.Input)
+        if (File.Size >= 0)
+            Begin = std::max(Begin.value_or(File.Time), File.Time);
+    if (!Begin)
+        return IsReplacedInOrder(Known, Now);
+    bool HasFormer = false, HasNew = false;
+    for (const auto& [Step, File] : Now.Steps) {
+        if (File.Time < *Begin)
+            return false;
+        const auto Former = Known.Steps.find(Step);
+        if (Former == Known.Steps.end())
+            continue;
+        HasFormer |= Former->second == File;
+        HasNew |= Former->second != File && Former->second.Time >= *Begin;
+    }
+    return !(HasFormer && HasNew);
 }
 
 } // namespace
@@ -164,8 +189,7 @@ void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Pha
     for (int Index = 0; Index < Phases.Count(); ++Index) {
         const std::span<const int> Own = StepsOf(Phases[Index], Steps);
         const TPhaseVersion* Known = Find(Phases[Index].ID());
-        if (Known &&
-            HasSameEnds(*Known, Files, Phases[Index], CallType, Own)) { // thousands of steps take a while
+        if (Known && HasSameEnds(*Known, Files, Phases[Index], CallType, Own)) {
             Versions.push_back(*Known);
             continue;
         }

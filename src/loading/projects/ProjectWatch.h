@@ -9,7 +9,7 @@ class TDataModel;
 //
 // - Phases and versions change together, and only while what is shown is the same.
 // - All results in memory come from one state of the step's file.
-// - A phase that is half replaced keeps its former version until its last step is new.
+// - A phase that is half replaced keeps its former version until all its steps are new.
 // - What was refused is asked for again when the reason has gone.
 //
 // Each question is one look at the files: every folder is looked at once. Main thread only.
