@@ -116,6 +116,9 @@ TEST_F(Opening, EveryWayLeadsToTheSameProjectAndChangesNoFile)
     ExpectOpenDialog(File, 2, 0);
     Run("mnuOpenProject");
     EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "dialog, a step row";
+    ExpectOpenDialog(QFileInfo(Dir.MSH()).path() + '/', 2, 0);
+    Run("mnuOpenProject");
+    EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "dialog, the data folder";
     Reopen();
     EXPECT_EQ(TakeOpened(), Results(Phases[2].FirstStep)) << "recent list";
 

@@ -33,6 +33,13 @@ QString HomeProjectFile(const QString& FileName)
     return Home.isEmpty() ? FileName : Home;
 }
 
+// What is opened for a path that the user selects or types.
+QString ProjectAt(const QFileInfo& Path)
+{
+    const QString Name = QDir::cleanPath(Path.absoluteFilePath());
+    return Path.isDir() ? ProjectOfDataFolder(Name) : Path.isFile() ? HomeProjectFile(Name) : QString();
+}
+
 } // namespace
 
 // --- TFileRequester
@@ -85,12 +92,10 @@ TProjectFileDialog::TProjectFileDialog(QWidget* Owner, const TFileRequester& Req
     // The name box follows the selection in the folder, and also what is typed.
     auto* NameEdit = findChild<QLineEdit*>("fileNameEdit");
     connect(NameEdit, &QLineEdit::textChanged, this, [this](const QString& Name) {
-        const QFileInfo File(directory(), Name);
-        ShowProject(File.isFile() ? HomeProjectFile(File.absoluteFilePath()) : QString());
+        ShowProject(Name.isEmpty() ? QString() : ProjectAt(QFileInfo(directory(), Name)));
     });
-    connect(this, &QFileDialog::currentChanged, this, [this](const QString& Path) {
-        ShowProject(QFileInfo(Path).isFile() ? HomeProjectFile(Path) : QString());
-    });
+    connect(this, &QFileDialog::currentChanged, this,
+            [this](const QString& Path) { ShowProject(ProjectAt(QFileInfo(Path))); });
     const auto Clear = [this, NameEdit] {
         NameEdit->clear();
         ShowProject({});
@@ -185,7 +190,17 @@ void TProjectFileDialog::ShowProject(const QString& FileName)
 QString TProjectFileDialog::SelectedFile() const
 {
     const QString Name = selectedFiles().value(0);
-    return Name.isEmpty() || Name.endsWith(".lnk", Qt::CaseInsensitive) ? QString() : HomeProjectFile(Name);
+    return Name.isEmpty() || Name.endsWith(".lnk", Qt::CaseInsensitive) ? QString()
+                                                                        : ProjectAt(QFileInfo(Name));
+}
+
+// Qt would enter the data folder of a project.
+void TProjectFileDialog::accept()
+{
+    if (QFileInfo(selectedFiles().value(0)).isDir() && !SelectedFile().isEmpty())
+        QDialog::accept();
+    else
+        QFileDialog::accept();
 }
 
 std::optional<TStepChoice> TProjectFileDialog::SelectedOutputStep() const

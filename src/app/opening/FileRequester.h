@@ -40,6 +40,7 @@ public:
     QString SelectedFile() const;
     // Returns nullopt if the phase list is hidden or shows another file.
     std::optional<TStepChoice> SelectedOutputStep() const;
+    void accept() override;
 
 private:
     void AddPanes();

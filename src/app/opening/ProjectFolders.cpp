@@ -41,18 +41,24 @@ void TProjectFolderModel::sort(int Column, Qt::SortOrder Order)
     sourceModel()->sort(Column, Order);
 }
 
+QString ProjectOfDataFolder(const QString& Folder)
+{
+    for (const TProjectTypeInfo& Info : ProjectTypes)
+        for (const TProjectMode Mode : ModesWithExtension) {
+            const QString Extension = Info.FolderExtension[Mode], Project = Info.ProjectExtension[Mode];
+            if (Project.isEmpty() || !Folder.endsWith(Extension, Qt::CaseInsensitive))
+                continue;
+            if (const QString Found = ProjectFs::Find(Folder.chopped(Extension.size()) + Project);
+                !Found.isEmpty())
+                return Found;
+        }
+    return {};
+}
+
 bool TProjectFolderModel::filterAcceptsRow(int Row, const QModelIndex& Parent) const
 {
     const QModelIndex Index = sourceModel()->index(Row, 0, Parent);
-    if (!Index.data(QFileSystemModel::FileNameRole).toString().contains('.'))
-        return true;
-    const QString Path = Index.data(QFileSystemModel::FilePathRole).toString();
     // A data folder without a project file beside it may hold that file.
-    return std::ranges::none_of(ProjectTypes, [&](const TProjectTypeInfo& Info) {
-        return std::ranges::any_of(ModesWithExtension, [&](TProjectMode Mode) {
-            const QString Folder = Info.FolderExtension[Mode], Project = Info.ProjectExtension[Mode];
-            return !Project.isEmpty() && Path.endsWith(Folder, Qt::CaseInsensitive) &&
-                   ProjectFs::Exists(Path.chopped(Folder.size()) + Project);
-        });
-    });
+    return !Index.data(QFileSystemModel::FileNameRole).toString().contains('.') ||
+           ProjectOfDataFolder(Index.data(QFileSystemModel::FilePathRole).toString()).isEmpty();
 }

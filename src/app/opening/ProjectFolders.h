@@ -26,6 +26,9 @@ private:
     QHash<QString, TKind> FKinds; // by lower-case extension
 };
 
+// The project file beside its data folder; empty for any other folder.
+QString ProjectOfDataFolder(const QString& Folder);
+
 // The folders of a file dialog without the data folders of the projects in them, which hold nothing to open.
 class TProjectFolderModel : public QSortFilterProxyModel
 {
