@@ -17,9 +17,9 @@
 
 namespace {
 
-QString TextOf(const TOutputProjectManager& Project, const TViewArea& Area)
+QString TextOf(const TOutputProjectManager& Project)
 {
-    QString Text = Area.CaptionOf(Project);
+    QString Text = Project.Caption();
     if (Project.ProjectDir().IsWorkingCopy())
         Text += ' ' + TranslateText("<Working copy>");
     Text += " - " + CaptionOf(Project.CallType());
@@ -122,7 +122,7 @@ void TFrmOutputProjectManagerDialog::OnUpdate()
     };
     for (const auto& Project : FProjectManagerList) {
         QTreeWidgetItem* Parent =
-            AddRow(new QTreeWidgetItem(FTree), {Project.get()}, TextOf(Project->Manager, FHost.ViewArea()));
+            AddRow(new QTreeWidgetItem(FTree), {Project.get()}, TextOf(Project->Manager));
         for (TFrmMDIViewBase* View : Project->Views.Views())
             AddRow(new QTreeWidgetItem(Parent), {Project.get(), View}, View->parentWidget()->windowTitle());
     }

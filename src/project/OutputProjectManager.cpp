@@ -298,7 +298,7 @@ void TOutputProjectManager::StepLoaded()
 
 void TOutputProjectManager::NameStep()
 {
-    if (ProjectCaption() != PrintContext().PlotFrame.Data().ProjectFileName) // it was outdated, or is now
+    if (Caption() != PrintContext().PlotFrame.Data().ProjectFileName) // it was outdated, or is now
         NameProject();
     PrintContext().PlotFrame.SetStep(Step());
     const bool HasPhase = HasStep() && !GetPhaseStepDescription().isEmpty(); // a mesh has none
@@ -321,9 +321,23 @@ void TOutputProjectManager::PhasesReloaded()
 
 void TOutputProjectManager::NameProject()
 {
-    PrintContext().PlotFrame.SetProject(ProjectCaption(), QFileInfo(HomeProjectFileName()).path());
+    PrintContext().PlotFrame.SetProject(Caption(), QFileInfo(HomeProjectFileName()).path());
     if (ProjectData().Title.isEmpty())
         PrintContext().Description = ProjectName();
+}
+
+QString TOutputProjectManager::WithFolder(const QString& Caption) const
+{
+    return FFolderInCaption.isEmpty() ? Caption
+                                      : Caption + " (" + QDir::toNativeSeparators(FFolderInCaption) + ')';
+}
+
+void TOutputProjectManager::TellApartBy(const QString& Folder)
+{
+    if (std::exchange(FFolderInCaption, Folder) == Folder)
+        return;
+    PrintContext().PlotFrame.SetProject(Caption(), PrintContext().PlotFrame.Data().ProjectDirectory);
+    OnTitlesOutdated.Notify();
 }
 
 void TOutputProjectManager::FollowName()
@@ -331,7 +345,7 @@ void TOutputProjectManager::FollowName()
     // Without a look at the project's folder, which may be on a slow server.
     const TPlotFrameData& Shown = PrintContext().PlotFrame.Data();
     const QString Folder = QDir::cleanPath(ProjectDir().HomeProjectDir());
-    if (ProjectCaption() == Shown.ProjectFileName && (Folder.isEmpty() || Folder == Shown.ProjectDirectory))
+    if (Caption() == Shown.ProjectFileName && (Folder.isEmpty() || Folder == Shown.ProjectDirectory))
         return;
     NameProject();
     ReInitializeViews();
@@ -340,8 +354,10 @@ void TOutputProjectManager::FollowName()
 void TOutputProjectManager::ReInitializeViews()
 {
     FAreViewsOutdated = AreViewsHeld();
-    if (!AreViewsHeld())
-        OnViewsOutdated.Notify();
+    if (AreViewsHeld())
+        return;
+    OnViewsOutdated.Notify();
+    OnTitlesOutdated.Notify();
 }
 
 TOutputProjectManager::TViewHold::TViewHold(TOutputProjectManager& Project) : FProject(Project)

@@ -82,6 +82,11 @@ public:
     // selected.
     std::vector<TStressPoint> GetSelectedStressPoints() const;
 
+    // The name for titles and pages: "Dam (outdated)", or "Dam (Variant B)" while another project of the same
+    // name is open, from which this part of the folder tells it apart.
+    QString Caption() const { return WithFolder(ProjectCaption()); }
+    QString WithFolder(const QString& Caption) const;
+    void TellApartBy(const QString& Folder);
     // Takes a new name into the titles and pages of the views, when the input program has saved the project
     // under it. Costs nothing otherwise.
     void FollowName();
@@ -115,6 +120,8 @@ public:
 
     // --- Events, besides those of TProjectManager
     TMulticastEvent<> OnViewsOutdated;
+    // The same for windows that only name the project and its phase. Also after TellApartBy.
+    TMulticastEvent<> OnTitlesOutdated;
     // The former and the new display units.
     TMulticastEvent<const TUnitConverter&, const TUnitConverter&> OnUnitsChanged;
     // What could not be loaded or saved, and the hints of the selection manager. Why InitializeProject
@@ -138,6 +145,7 @@ private:
     void ReportError(const QString& Caption, const QString& Text);
 
     TOptions FOptions;
+    QString FFolderInCaption;
     bool FIsWorkProject = false;
     bool FIsOpen = false;
     bool FIsClosed = false;

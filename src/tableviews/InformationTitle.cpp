@@ -12,14 +12,14 @@ TInformationTitle::TInformationTitle(QWidget& Window, TOutputProjectManager& Pro
       FPhaseName(PhaseName())
 {
     const auto Update = [this, &Window, Text] { Window.setWindowTitle(ProjectCaption() + " - " + Text); };
-    FViewsOutdated = Project.OnViewsOutdated.AddHandler(Update);
+    FTitlesOutdated = Project.OnTitlesOutdated.AddHandler(Update);
     Update();
 }
 
 QString TInformationTitle::ProjectCaption() const
 {
-    return IsOutdated() ? TranslateFormat("%s (outdated)", FProject.ProjectName())
-                        : FProject.ProjectCaption();
+    return IsOutdated() ? FProject.WithFolder(TranslateFormat("%s (outdated)", FProject.ProjectName()))
+                        : FProject.Caption();
 }
 
 bool TInformationTitle::IsOutdated() const

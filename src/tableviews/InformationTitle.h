@@ -31,5 +31,5 @@ private:
     const int FPhasesRevision;
     const TStep FStep;
     const QString FPhaseName;
-    TEventLink FViewsOutdated;
+    TEventLink FTitlesOutdated;
 };

@@ -192,9 +192,9 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
     };
     const TMaterialWindowOptions Options{.ProjectUnits = Model.GenInfo.StorageUnits,
                                          .PageSetup = SetUpPage,
-                                         .ProjectName = [&Project] { return Project.ProjectCaption(); },
+                                         .ProjectName = [&Project] { return Project.Caption(); },
                                          .PhaseName = PhaseName,
-                                         .OnRenamed = &Project.OnViewsOutdated};
+                                         .OnRenamed = &Project.OnTitlesOutdated};
     if (Kind == TMaterialWindowKind::OneSet)
         Show(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
              ShowMaterials<TMaterialWindowKind::OneSet>);

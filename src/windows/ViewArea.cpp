@@ -180,26 +180,25 @@ void TViewArea::ActivateTab(int Tab)
         ActivateView(*FViews[Tab]);
 }
 
-QString TViewArea::CaptionOf(const TOutputProjectManager& Project) const
+QString TViewArea::FolderToTellApart(const TOutputProjectManager& Project) const
 {
-    const QString Caption = Project.ProjectCaption(), Folder = FolderOf(Project);
-    int Levels = 0; // of the folder that tell the projects apart
+    const QString Folder = FolderOf(Project);
+    int Levels = 0;
     for (const TFrmMDIViewBase* View : FViews) {
         const TOutputProjectManager& Other = View->ProjectManager();
-        if (&Other == &Project || Other.ProjectCaption() != Caption || FolderOf(Other) == Folder)
+        if (Other.ProjectName() != Project.ProjectName() || FolderOf(Other) == Folder)
             continue;
         Levels = std::max(Levels, 1);
         while (FolderOf(Other).section('/', -Levels) == Folder.section('/', -Levels))
             ++Levels;
     }
-    return Levels == 0 ? Caption
-                       : Caption + " (" + QDir::toNativeSeparators(Folder.section('/', -Levels)) + ')';
+    return Levels == 0 ? QString() : Folder.section('/', -Levels);
 }
 
 QString TViewArea::TitleOf(const TFrmMDIViewBase& View) const
 {
     const QString Title = View.windowTitle(), Caption = View.ProjectManager().ProjectCaption();
-    return Title.startsWith(Caption) ? CaptionOf(View.ProjectManager()) + Title.mid(Caption.size()) : Title;
+    return Title.startsWith(Caption) ? View.ProjectManager().Caption() + Title.mid(Caption.size()) : Title;
 }
 
 void TViewArea::UpdateViewTabs()
@@ -208,6 +207,8 @@ void TViewArea::UpdateViewTabs()
     FViewTabs->Clear();
     QHash<QString, int> Totals, Numbers;   // of views with the same title
     std::map<QString, QStringList> Shared; // by the name of a project, which may be open twice
+    for (const TFrmMDIViewBase* View : FViews)
+        View->ProjectManager().TellApartBy(FolderToTellApart(View->ProjectManager()));
     for (const TFrmMDIViewBase* View : FViews) {
         ++Totals[TitleOf(*View)];
         const TOutputProjectManager& Project = View->ProjectManager();

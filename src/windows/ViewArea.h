@@ -29,8 +29,6 @@ public:
     TFrmMDIViewBase* ActiveView() const { return FActiveView; } // null when there is none
     void ActivateView(TFrmMDIViewBase& View);
     std::vector<TFrmMDIViewBase*> ViewsTopmostFirst() const;
-    // "Dam", or "Dam (Variant B)" while views of a project with the same name in another folder are open.
-    QString CaptionOf(const TOutputProjectManager& Project) const;
 
     void CascadeViews();
     // Horizontal: one above the other, Vertical: side by side; many of them in several lines.
@@ -52,6 +50,8 @@ private:
     void UpdateCovered();
     void SetActiveView(TFrmMDIViewBase* View);
     void UpdateViewTabs();
+    // The last part of the project's folder; empty unless views of another project of its name are open.
+    QString FolderToTellApart(const TOutputProjectManager& Project) const;
     void FitTiles(Qt::Orientation Lines);
     QString TitleOf(const TFrmMDIViewBase& View) const;
     void ActivateTab(int Tab);

@@ -2,11 +2,13 @@
 #include "app/Disclaimer.h"
 #include "app/Splash.h"
 #include "documents/VisualizationData.h"
+#include "printing/PrintContext.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "storage/blocks/BinaryFile.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
+#include "tableviews/InformationWindows.h"
 #include "windows/ViewArea.h"
 #include "windows/storedviews/StoredViewsForm.h"
 #include "windows/storedviews/ViewStorer.h"
@@ -105,6 +107,31 @@ TEST_F(MainWindow, EachProjectGetsATabAndTheLastOneIsActive)
     EXPECT_EQ(Menus(), "File View Project Geometry Mesh Deformations Stresses Tools Window Help");
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
     EXPECT_EQ(Tabs->count(), 2);
+}
+
+TEST_F(MainWindow, TellsProjectsOfOneNameApartInTitlesAndOnPages)
+{
+    TOutputProjectManager& Project = Open(skFooting, "Variant A")->Manager;
+    ShowGeneralInformation(Project, &Form);
+    ShowLoadInformation(Project, &Form);
+    ShowMaterialInformation(Project, TMaterialWindowKind::OneSet, &Form);
+    const auto Expect = [&](const std::string& Name) {
+        QApplication::processEvents();
+        int Count = 0;
+        for (const QDialog* Window : Form.findChildren<QDialog*>())
+            if (Window->isVisible()) {
+                ++Count;
+                EXPECT_THAT(Window->windowTitle().toStdString(), testing::StartsWith(Name + " - "));
+            }
+        EXPECT_EQ(Count, 3);
+        EXPECT_THAT(Form.findChild<QTabBar*>("tabMDI")->tabText(0).toStdString(), testing::HasSubstr(Name));
+        EXPECT_EQ(Project.PrintContext().PlotFrame.Data().ProjectFileName.toStdString(), Name);
+    };
+    Expect("Footing");
+    TOpenProject* Other = Open(skFooting, "Variant B");
+    Expect("Footing (Variant A)");
+    Form.Projects().Remove(Other);
+    Expect("Footing");
 }
 
 TEST_F(MainWindow, NamesTheProjectAlsoWhileItIsMinimized)

@@ -260,8 +260,7 @@ std::optional<TOpening> AskAndDo(TKnvOutMainForm& MainForm, TOpenProject& Projec
                                  const std::function<TProjectRequest()>& Wanted,
                                  const TIOCommunicationData* InputRecord = nullptr)
 {
-    QStringList Subject{MainForm.ViewArea().CaptionOf(Project.Manager),
-                        Project.Manager.GetPhaseStepDescription()};
+    QStringList Subject{Project.Manager.Caption(), Project.Manager.GetPhaseStepDescription()};
     Subject.removeAll(QString());
     QMessageBox Question(QMessageBox::Question, TranslateText("Modified project"),
                          TranslateText("The project has been modified.") + "\n\n" + Subject.join(", "),
