@@ -578,6 +578,11 @@ TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
                 Root.Registry()->ForEachEntity(TEntityKind(Kind), [&](const TEntity& Leaf) {
                     EXPECT_FALSE(Hidden->Visibilities.GetState(Leaf)) << Leaf.Description().toStdString();
                 });
+            Hidden->Visibilities.SetRootState(true);
+            Model.Structures.ForEach([&](const TStructure& Structure) {
+                EXPECT_TRUE(Hidden->Visibilities.GetState(Structure) ||
+                            !Model.Structures.IsEnabled(Structure));
+            });
         }
     }
 }

@@ -127,8 +127,19 @@ void TStateAccessor::SetStates(TEntityKind LeafKind, std::span<const std::uint8_
 
 void TStateAccessor::SetRootState(bool State)
 {
-    if (const TEntityRegistry* Registry = FStateManager.EntityRegistry())
-        SetState(Registry->Root(), State);
+    const TEntityRegistry* Registry = FStateManager.EntityRegistry();
+    if (!Registry)
+        return;
+    const TStateUpdate Update(FStateManager);
+    SetState(Registry->Root(), State);
+    if (!State || FStateType != stVisibility)
+        return;
+    // The explorer has no row for volume piles and heat pipes, so nothing else could show them again.
+    std::vector<int> Others;
+    for (int ID = 0; ID < FStateManager.Leaves(TEntityKind::Structure).Count(); ++ID)
+        if (Registry->ParentsOf(TEntityKind::Structure, ID).empty())
+            Others.push_back(ID);
+    FStateManager.AutomaticStates.SetStates(TLeafRange::Of(TEntityKind::Structure, Others), true);
 }
 
 void TStateAccessor::ToggleState(const TEntity& Entity)
