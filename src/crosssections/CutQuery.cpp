@@ -1,6 +1,5 @@
 #include "crosssections/CutQuery.h"
 
-#include "core/math/AxisAngle.h"
 #include "core/math/FieldSize.h"
 #include "core/math/Traction.h"
 #include "core/tasks/Tasks.h"
@@ -61,30 +60,10 @@ TQueryOptions InStorageUnits(TQueryOptions Options)
     return Options;
 }
 
-// The weighted sum over an element's nodes, or the mean of directions.
-template <typename F> auto Interpolate(const TShapeArray& Weights, F ValueOfNode, bool AreDirections = false)
-{
-    using T = decltype(ValueOfNode(0));
-    T Sum{};
-    TMeanAxisAngle Directions;
-    for (int Node = 0; Node < std::ssize(Weights); ++Node)
-        if (std::abs(Weights[Node]) >= NegligibleWeight) { // a node without weight may have no value
-            const T Value = ValueOfNode(Node);
-            if constexpr (std::is_same_v<T, double>)
-                if (AreDirections)
-                    Directions.Add(Weights[Node], Value);
-            Sum += Weights[Node] * Value;
-        }
-    if constexpr (std::is_same_v<T, double>)
-        if (AreDirections)
-            return Directions.Mean();
-    return Sum;
-}
-
 // Interpolates NodeValue(Element, Node) at all points. Smoothing is null unless elements share node values.
 template <typename T, typename F>
-std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothing, bool AreDirections,
-                              F NodeValue)
+std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothing,
+                              const TBetweenNodes& Interpolate, F NodeValue)
 {
     std::vector<T> Result(Cut.Coords.size());
     // What is computed on first use (strains) is parallel only outside a parallel loop.
@@ -110,9 +89,8 @@ std::vector<T> InterpolateAll(const TSoilCut& Cut, const TNodeSmoothing* Smoothi
             for (int Node = 0; Node < Type.NrNodes; ++Node)
                 AtNodes[Node] = Cached(Piece.Element, Node);
             for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
-                Result[Point] = Interpolate(
-                    Type.ShapeFunctions->ShapeValues(Cut.Locals[Point]),
-                    [&](int Node) { return AtNodes[Node]; }, AreDirections);
+                Result[Point] = Interpolate(Type.ShapeFunctions->ShapeValues(Cut.Locals[Point]),
+                                            [&](int Node) { return AtNodes[Node]; });
         }
     };
     ParallelFor(Cut.Count(), FillRange, MinimumPerRange);
@@ -145,8 +123,7 @@ TCutQuery::TCutQuery(const TResultData& Results, const TCutFrame& Frame, TContou
     : FResults(&Results), FOptions(Options), FStored(Results, Quantity, InStorageUnits(Options)),
       FProjection(ProjectionOf(Quantity)), FNormal(Frame.Normal),
       FLower(IsNeverNegative(Quantity) ? 0 : GetContourTypeLowerBound(Quantity).value_or(-INFINITY)),
-      FUpper(GetContourTypeUpperBound(Quantity).value_or(INFINITY)),
-      FIsDirection(IsPrincipalDirectionContourType(Quantity))
+      FUpper(GetContourTypeUpperBound(Quantity).value_or(INFINITY)), FBetweenNodes(Results.Model(), Quantity)
 {
     if (FProjection) {
         const bool IsShearStrain = FProjection->Strain != ctNone && FProjection->Direction != Normal;
@@ -181,7 +158,7 @@ std::vector<double> TCutQuery::Values(const TSoilCut& Cut) const
     if (Cut.Count() == 0)
         return {};
     std::vector<double> Values = InterpolateAll<double>(
-        Cut, FStored.SharesNodeValues() ? &FResults->NodeSmoothing() : nullptr, FIsDirection,
+        Cut, FStored.SharesNodeValues() ? &FResults->NodeSmoothing() : nullptr, FBetweenNodes,
         [this](int Element, int Node) { return StoredNodeValue(Element, Node); });
     for (double& Value : Values)
         Value = Finish(Value);
@@ -192,7 +169,7 @@ std::vector<TSvkPoint> TCutQuery::Vectors(const TSoilCut& Cut) const
 {
     if (Cut.Count() == 0)
         return {};
-    return InterpolateAll<TSvkPoint>(Cut, nullptr, false, [this](int Element, int Node) {
+    return InterpolateAll<TSvkPoint>(Cut, nullptr, FBetweenNodes, [this](int Element, int Node) {
         return FConversion.Factor * FStored.Vector(TResultEntity::SoilNode(Element, Node));
     });
 }
@@ -201,9 +178,8 @@ double TCutQuery::Value(int Element, const TLocalPos& Local) const
 {
     if (Element < 0)
         return TResultPoint::NoValue;
-    return Finish(Interpolate(
-        FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local),
-        [&](int Node) { return StoredNodeValue(Element, Node); }, FIsDirection));
+    return Finish(FBetweenNodes(FResults->Model().Mesh.ElementType().ShapeFunctions->ShapeValues(Local),
+                                [&](int Node) { return StoredNodeValue(Element, Node); }));
 }
 
 double TCutQuery::Value(const TCSStructurePoint& Point) const
@@ -216,7 +192,7 @@ double TCutQuery::Value(const TCSStructurePoint& Point) const
 TSvkPoint TCutQuery::Vector(const TCSStructurePoint& Point) const
 {
     return FConversion.Factor *
-           Interpolate(StructureShapeArray(FResults->Model(), Point.Structure, Point.Local), [&](int Node) {
+           FBetweenNodes(StructureShapeArray(FResults->Model(), Point.Structure, Point.Local), [&](int Node) {
                return FStored.Vector(TResultEntity::StructureNode(Point.Structure, Node));
            });
 }

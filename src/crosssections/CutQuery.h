@@ -2,6 +2,7 @@
 
 #include "crosssections/SoilCut.h"
 #include "crosssections/StructureCut.h"
+#include "results/BetweenNodes.h"
 #include "results/ResultQuery.h"
 
 // The normal and shear stresses and strains, which need the direction of a cut.
@@ -49,6 +50,6 @@ private:
     const TProjection* FProjection; // null unless IsCutQuantity
     TSvkPoint FNormal, FDirection;  // the projection is FDirection.S.FNormal
     double FLower, FUpper;
-    bool FIsDirection; // an angle, of which -90 and 90 degrees are the same
+    TBetweenNodes FBetweenNodes;
     TUnitConversion FConversion;
 };

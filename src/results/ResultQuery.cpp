@@ -1,8 +1,8 @@
 #include "results/ResultQuery.h"
 
-#include "core/math/AxisAngle.h"
 #include "core/tasks/Tasks.h"
 #include "model/mesh/SoilElem.h"
+#include "results/BetweenNodes.h"
 #include "results/FailedQuery.h"
 #include "results/NodeSmoothing.h"
 #include "results/ResultInfo.h"
@@ -125,19 +125,11 @@ double TResultQuery::ValueAt(const TResultEntity& Element, const TLocalPos& Posi
     const bool IsSoilElement = IsSoil(Element);
     const TShapeArray Shape = IsSoilElement ? Model.Mesh.ElementType().ShapeFunctions->ShapeValues(Position)
                                             : StructureShapeArray(Model, Element.Element, Position);
-    double Sum = 0;
-    const bool IsDirection = IsPrincipalDirectionContourType(FQuantity);
-    TMeanAxisAngle Directions;
-    for (int Local = 0; Local < std::ssize(Shape); ++Local)
-        if (std::abs(Shape[Local]) >= NegligibleWeight) {
-            const double Value =
-                StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
-            if (IsDirection)
-                Directions.Add(Shape[Local], Value);
-            Sum += Shape[Local] * Value;
-        }
-    if (IsDirection)
-        return FConversion(Directions.Mean());
+    double Sum = TBetweenNodes(Model, FQuantity)(Shape, [&](int Local) {
+        return StoredValue({IsSoilElement ? nspNode : nspStructureNode, Element.Element, Local});
+    });
+    if (IsPrincipalDirectionContourType(FQuantity))
+        return FConversion(Sum);
     if (IsSoilElement) {
         // Interpolation may overshoot; no value counts as the least.
         if (const auto Lower = GetContourTypeLowerBound(FQuantity); Lower && !(Sum > *Lower))

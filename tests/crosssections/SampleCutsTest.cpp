@@ -159,6 +159,33 @@ TEST_P(SampleCuts, ShowNoNegativeInvariants)
     }
 }
 
+// Above the water level the nodes have no pressure, and a quadratic field would have suction between them.
+TEST_P(SampleCuts, ShowNoSuctionThatNoNodeHas)
+{
+    for (const TContourType Pressure : {ctPSteady, ctPWater, ctPActive}) {
+        ASSERT_TRUE(Project.PrepareResultData({Pressure}));
+        const TResultQuery InModel(Results, Pressure, {.IsSmoothed = true});
+        std::vector<double> AtNodes(std::size_t(Model.Mesh.ElementCount()) *
+                                    Model.Mesh.ElementType().NrNodes);
+        InModel.ElementValues(nspNode, 0, AtNodes);
+        double Highest = -INFINITY;
+        for (const double Value : AtNodes)
+            Highest = std::max(Highest, Value);
+        for (const TCrossSectionPoints& Points : RandomCuts()) {
+            TBaseCrossSection Cut(Model, 0, Points);
+            const TSoilCut& Soil = Cut.BuildCrossSectionList();
+            const std::vector<double> Values =
+                Cut.Query(Results, Pressure, {.IsSmoothed = true}).Values(Soil);
+            for (const TCutPiece& Piece : Soil.Pieces)
+                for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point) {
+                    ASSERT_FALSE(Values[Point] > Highest);
+                    ASSERT_FALSE(InModel.ValueAt(TResultEntity::SoilElement(Piece.Element),
+                                                 Soil.Locals[Point]) > Highest);
+                }
+        }
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
                          testing::Values(TSampleOptions{skFooting, 0, 3, 1},
                                          TSampleOptions{skFooting, 0, 6, 1},
