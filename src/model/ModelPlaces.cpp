@@ -44,6 +44,39 @@ double SizeOf(std::span<const std::int32_t> Nodes, const TMesh& Mesh)
 // Two distances that differ by less are the same: coordinates in files have few digits.
 constexpr double SameDistance = 1e-4;
 
+// The sine of the angle by which a direction leaves the element at one of its nodes; 0 if it leads inside.
+double LeavingAt(const TSoilElem& Element, int Node, const TSvkPoint& Direction)
+{
+    const TElementTraits& Type = Element.Type();
+    const auto Nodes = Element.Mesh().AllElementNodes(Element.Index());
+    double Result = 0;
+    for (int Side = Type.FirstSide; Side < Type.FirstSide + Type.SideCount; ++Side) {
+        const TShapeData* Shape = Element.SideShapeData(Side);
+        if (!Shape ||
+            std::ranges::none_of(Shape->NodeIndices, [&](int Local) { return Nodes[Local] == Node; }))
+            continue;
+        const auto Corner = [&](int Index) {
+            return Element.Mesh().Coords()[Nodes[Shape->NodeIndices[Index]]];
+        };
+        const TSvkPoint Along = Corner(Type.Is3D() ? 1 : Shape->NodeIndices.Count() - 1) - Corner(0);
+        const TSvkPoint Normal =
+            TSvkPoint::CrossProd(Along, Type.Is3D() ? Corner(2) - Corner(0) : TSvkPoint{0, 0, 1})
+                .Normalized();
+        const double Inwards = TSvkPoint::InProd(Normal, Element.CenterPoint() - Corner(0)) > 0 ? 1 : -1;
+        Result = std::max(Result, -Inwards * TSvkPoint::InProd(Normal, Direction.Normalized()));
+    }
+    return Result;
+}
+
+// A node that an interface has on its soil's side only, as its ends may not; -1 for other structures.
+int NodeOfOneSide(const TStructure& Structure)
+{
+    for (int Local = 0; Structure.StructureType() == fsInterface && Local < Structure.NodeCount; ++Local)
+        if (Structure.NodeW(Local) != Structure.Nodes[Local])
+            return Structure.Nodes[Local];
+    return -1;
+}
+
 } // namespace
 
 // --- Places in files
@@ -59,6 +92,8 @@ void TPlaceInModel::SaveToXML(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("chain", QString::number(ChainNo));
     if (!Structures.isEmpty())
         Writer.writeAttribute("structures", Structures);
+    if (Soil)
+        Writer.writeAttribute("soil", TextOf(*Soil));
 }
 
 TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
@@ -67,9 +102,12 @@ TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
     const auto Middle = PointFromText(Element.Attribute(u"middle"));
     if (!At || !Middle)
         return {};
-    return {Element.Attribute(u"mesh"), *At, *Middle,
+    return {Element.Attribute(u"mesh"),
+            *At,
+            *Middle,
             CheckedInteger(Element.Attribute(u"chain"), 0, INT_MIN, INT_MAX),
-            Element.Attribute(u"structures")};
+            Element.Attribute(u"structures"),
+            PointFromText(Element.Attribute(u"soil"))};
 }
 
 TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step) : Position(Step.Step)
@@ -273,8 +311,11 @@ TPlaceInModel TModelPlaces::OfStructure(int ID, const TSvkPoint& At) const
     if (const auto Place = FModel.Structures.IDs().PlaceOf(ID))
         return {Mesh(), At, Place->Middle, Place->Number};
     const TStructure& Structure = *FModel.Structures.Find(ID);
-    return {Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo,
-            StructuresOf(Structure.StructureType())};
+    TPlaceInModel Place{Mesh(), At, Structure.MP(FModel.Mesh), Structure.ChainNo,
+                        StructuresOf(Structure.StructureType())};
+    if (const int Node = NodeOfOneSide(Structure); Node >= 0 && FirstElementAt(Node) >= 0)
+        Place.Soil = FModel.Mesh.Element(FirstElementAt(Node)).CenterPoint();
+    return Place;
 }
 
 int TModelPlaces::IDOfStructure(TStructureType Type, const TPlaceInModel& Place) const
@@ -287,8 +328,25 @@ int TModelPlaces::IDOfStructure(TStructureType Type, const TPlaceInModel& Place)
 
 // --- What lies there now
 
-// Both sides of an interface have a node at the same point: the elements that they belong to tell them apart.
-int TModelPlaces::NearestNode(const TPlaceInModel& Place, bool IsInSoil) const
+TModelPlaces::TTowards TModelPlaces::ElementTowards(const TSvkPoint& Point, int Node) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    TTowards Best{INFINITY};
+    std::vector<int> Around{FirstElementAt(Node)};
+    for (std::size_t Index = 0; Index < Around.size(); ++Index) {
+        const TSoilElem Element = Mesh.Element(Around[Index]);
+        Best = std::min(Best, {LeavingAt(Element, Node, Point - Mesh.Coords()[Node]),
+                               TSvkPoint::Distance(Element.CenterPoint(), Point), Element.Index()});
+        for (int Side = 0; Side < Element.Type().SideCount; ++Side)
+            if (const TSoilElem Next = Element.AdjacentElement(Element.Type().FirstSide + Side);
+                Next && Next.LocalIndexOf(Mesh.Node(Node)) >= 0 && !std::ranges::count(Around, Next.Index()))
+                Around.push_back(Next.Index());
+    }
+    return Best;
+}
+
+// Both sides of an interface have a node at the same point: the soil that they belong to tells them apart.
+TModelPlaces::TFoundNode TModelPlaces::NearestNode(const TPlaceInModel& Place, bool IsInSoil) const
 {
     const TMesh& Mesh = FModel.Mesh;
     double Nearest = INFINITY;
@@ -300,26 +358,27 @@ int TModelPlaces::NearestNode(const TPlaceInModel& Place, bool IsInSoil) const
     };
     ForEachCandidate([&](int, double Distance) { Nearest = Distance; });
 
-    int Best = -1;
-    double BestToMiddle = INFINITY, Size = 0;
+    TFoundNode Best;
+    TTowards Towards{INFINITY};
+    double Size = 0;
     Nearest += SameDistance * Nearest + PointTolerance;
     ForEachCandidate([&](int Node, double) {
-        const int Element = FirstElementAt(Node);
-        const TSvkPoint Middle = Element < 0 ? Mesh.Coords()[Node] : Mesh.Element(Element).CenterPoint();
-        const double ToMiddle = TSvkPoint::Distance(Middle, Place.Middle);
-        if (Element >= 0)
-            Size = std::max(Size, SizeOf(Mesh.ElementNodes(Element), Mesh));
-        if (ToMiddle < BestToMiddle) {
-            Best = Node;
-            BestToMiddle = ToMiddle;
+        const TTowards Candidate = IsInSoil
+                                       ? ElementTowards(Place.Middle, Node)
+                                       : TTowards{0, TSvkPoint::Distance(Mesh.Coords()[Node], Place.Middle)};
+        if (IsInSoil)
+            Size = std::max(Size, SizeOf(Mesh.ElementNodes(Candidate.Element), Mesh));
+        if (Candidate < Towards) {
+            Best = {Node, Candidate.Element};
+            Towards = Candidate;
         }
     });
-    if (Best >= 0 && !IsInSoil)
+    if (Best.Node >= 0 && !IsInSoil)
         FModel.Structures.ForEach([&](const TStructure& Structure) {
-            if (Structure.UseNode(Best, true))
+            if (Structure.UseNode(Best.Node, true))
                 Size = std::max(Size, SizeOf(std::span(Structure.Nodes).first(Structure.NodeCount), Mesh));
         });
-    return Nearest <= Size ? Best : -1; // a point beside the model has no place in it
+    return Nearest <= Size ? Best : TFoundNode(); // a point beside the model has no place in it
 }
 
 int TModelPlaces::ElementAt(const TPlaceInModel& Place) const
@@ -333,8 +392,7 @@ int TModelPlaces::ElementAt(const TPlaceInModel& Place) const
             return Element;
     }
     // Beside a curved border, whose elements count as straight.
-    const int Node = NearestNode(Place, true);
-    return Node < 0 ? -1 : FirstElementAt(Node);
+    return NearestNode(Place, true).Element;
 }
 
 template <typename T> T TModelPlaces::CountedIfLost(T Found, T None) const
@@ -353,12 +411,12 @@ void TModelPlaces::CountIfLost(const TPlaceOfStep& Step) const
 
 int TModelPlaces::FindNode(const TPlaceInModel& Place) const
 {
-    return CountedIfLost(NearestNode(Place, !(Place.Middle == Place.At)), -1);
+    return CountedIfLost(NearestNode(Place, !(Place.Middle == Place.At)).Node, -1);
 }
 
 int TModelPlaces::FindSoilNode(const TSvkPoint& Point) const
 {
-    return CountedIfLost(NearestNode({.At = Point, .Middle = Point}, true), -1);
+    return CountedIfLost(NearestNode({.At = Point, .Middle = Point}, true).Node, -1);
 }
 
 int TModelPlaces::FindElement(const TPlaceInModel& Place) const
@@ -411,9 +469,9 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
     const bool IsOfThisMesh = Place.Mesh == this->Mesh();
     const double Same = SamePlaceIn(Mesh.Bounds());
     // Elements share their ends, also those of different structures, whose numbers may be others by now. In a
-    // coarser mesh the right one covers the former one's middle. The number only tells apart what lies on top
-    // of each other.
-    std::tuple<double, bool, double, bool> Lowest{INFINITY, true, INFINITY, true};
+    // coarser mesh the right one covers the former one's middle. The soil behind tells apart the interfaces
+    // of a wall, and the number what else lies on top of each other.
+    std::tuple<double, bool, bool, double, bool> Lowest{INFINITY, true, true, INFINITY, true};
     for (const TStructure& Structure : FModel.Structures.Items(Type)) {
         const auto Nodes = std::span(Structure.Nodes).first(Structure.NodeCount);
         const double Size = SizeOf(Nodes, Mesh);
@@ -429,13 +487,22 @@ const TStructure* TModelPlaces::StructureAt(TStructureType Type, const TPlaceInM
             Distance = 0;
         const bool IsBeside = Structure.NodeCount > 1 && !Structure.PointFactors(Mesh, Place.Middle);
         const std::tuple Rank(Distance <= SameDistance * Size ? 0 : Distance, IsBeside,
-                              std::round(ToMiddle / Same), Structure.ChainNo != Place.ChainNo);
+                              !IsBehind(Structure, Place), std::round(ToMiddle / Same),
+                              Structure.ChainNo != Place.ChainNo);
         if (Rank < Lowest) {
             Lowest = Rank;
             Best = &Structure;
         }
     }
     return Best;
+}
+
+// Also where the place does not say.
+bool TModelPlaces::IsBehind(const TStructure& Interface, const TPlaceInModel& Place) const
+{
+    const int Node = NodeOfOneSide(Interface);
+    return !Place.Soil || Node < 0 || FirstElementAt(Node) < 0 ||
+           ElementTowards(*Place.Soil, Node).Beside < SameDistance;
 }
 
 // --- Clusters and chains

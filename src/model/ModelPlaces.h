@@ -8,6 +8,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 class QXmlStreamWriter;
@@ -27,6 +28,7 @@ struct TPlaceInModel
     int ChainNo = 0;    // of a structure; TStructurePlace::Number of one of StructuresOfSteps
     // The fingerprint of all structures of its kind. Removing one changes the numbers of those behind it.
     QString Structures{};
+    std::optional<TSvkPoint> Soil{}; // behind an interface: tells it from the one on the wall's other side
 
     // Appends attributes to the element that was just opened.
     void SaveToXML(QXmlStreamWriter& Writer) const;
@@ -122,7 +124,22 @@ public:
 private:
     template <typename T> T CountedIfLost(T Found, T None) const;
     int FirstElementAt(int Node) const;
-    int NearestNode(const TPlaceInModel& Place, bool IsInSoil) const;
+    // The one of a node's elements that lies towards a point.
+    struct TTowards
+    {
+        double Beside = 0; // 0 if the way there begins in the element, else how far it turns away, up to 1
+        double ToMiddle = 0;
+        int Element = -1;
+        friend auto operator<=>(const TTowards&, const TTowards&) = default;
+    };
+    TTowards ElementTowards(const TSvkPoint& Point, int Node) const;
+    struct TFoundNode
+    {
+        int Node = -1;
+        int Element = -1; // towards the place; -1 for a node of structures alone
+    };
+    TFoundNode NearestNode(const TPlaceInModel& Place, bool IsInSoil) const;
+    bool IsBehind(const TStructure& Interface, const TPlaceInModel& Place) const;
     int ElementAt(const TPlaceInModel& Place) const;
     const TStructure* StructureAt(TStructureType Type, const TPlaceInModel& Place) const;
 

@@ -319,8 +319,9 @@ QByteArray WithLengthsIn(double UnitOfLength, const QByteArray& Item)
                 const QString Name = Attribute.qualifiedName().toString(),
                               Value = Attribute.value().toString();
                 if (Name != UnitAttribute)
-                    Writer.writeAttribute(Name,
-                                          Name == u"at" || Name == u"middle" ? Converted(Value) : Value);
+                    Writer.writeAttribute(Name, Name == u"at" || Name == u"middle" || Name == u"soil"
+                                                    ? Converted(Value)
+                                                    : Value);
             }
         } else if (Reader.isEndElement()) {
             Open.removeLast();
