@@ -79,10 +79,11 @@ std::optional<TResultEntity> FindEntity(const TDataModel& Model, const TCurvePoi
     const auto DistanceTo = [&](int Node) {
         return TSvkPoint::Distance(Mesh.Coords()[Node], {Point.X, Point.Y, Point.Z});
     };
-    // In another step, a volume pile has other numbers.
-    const int Local = Structure->StructureType() == fsVolumePile
-                          ? int(std::ranges::min_element(Nodes, {}, DistanceTo) - Nodes.begin())
-                          : LocalIndex(Nodes, Point.ID - 1);
+    int Local = LocalIndex(Nodes, Point.ID - 1);
+    if (Structure->StructureType() == fsVolumePile) // in another step, it has other numbers
+        Local = int(std::ranges::min_element(Nodes, {}, DistanceTo) - Nodes.begin());
+    else if (Local < 0) // the results of an interface belong to both of its sides
+        Local = LocalIndex(Structure->NodesW, Point.ID - 1);
     return Local < 0 ? std::nullopt : std::optional(TResultEntity::StructureNode(Structure->GlobalID, Local));
 }
 
@@ -139,7 +140,8 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         AddNodes(Structure.NodesW);
         if (Entity->Kind == nspStructureNode && IsSmoothed) // over the elements that meet there
             for (const TStructure& Other : Model.Structures.Items(Structure.StructureType()))
-                if (LocalIndex(std::span(Other.Nodes).first(Other.TotalNodeCount()), Point.ID - 1) >= 0)
+                if (LocalIndex(std::span(Other.Nodes).first(Other.TotalNodeCount()),
+                               Structure.Nodes[Entity->Local]) >= 0)
                     FNeeds.Structures.emplace_back(Point.StructureType, Other.GlobalID);
         for (const auto& Nodes : {Structure.Nodes, Structure.NodesW})
             for (const int Node : Nodes)
@@ -172,9 +174,17 @@ double TPointValue::Of(const TResultData& Results) const
         Value = AtNode(Results);
     else if (Entity->Kind == nspStressPoint)
         Value = InSoil(Results, *Entity);
-    else if (Model.Structures.IsEnabled(*Model.Structures.Find(Entity->Element)))
-        Value = TResultQuery(Results, FQuantity, {.IsSmoothed = FIsSmoothed, .InStorageUnits = true})
-                    .Value(*Entity);
+    else if (const TStructure& Structure = *Model.Structures.Find(Entity->Element);
+             Model.Structures.IsEnabled(Structure)) {
+        const TResultQuery Query(Results, FQuantity, {.IsSmoothed = FIsSmoothed, .InStorageUnits = true});
+        // The sides of an interface move apart.
+        if (const int Node = FPoint.ID - 1; Entity->Kind == nspStructureNode &&
+                                            LocalIndex(Structure.Nodes, Node) < 0 &&
+                                            LocalIndex(Structure.NodesW, Node) >= 0)
+            Value = Query.Value(TResultEntity::Node(Node));
+        if (!std::isfinite(Value))
+            Value = Query.Value(*Entity);
+    }
     return std::isfinite(Value) ? Value : NoValue;
 }
 
