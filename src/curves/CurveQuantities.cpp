@@ -3,6 +3,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/ValidIndex.h"
 #include "core/text/LocalNumber.h"
+#include "core/text/Mnemonic.h"
 #include "core/text/PlaceText.h"
 #include "core/text/Translate.h"
 #include "curves/CurveVariables.h"
@@ -48,6 +49,12 @@ TContourTypeSet NumbersInTables(TNSPType Kind)
     return Result;
 }
 
+// The table that the project's wells or drains have, whatever the catalogue's menus offer; 0 for others.
+int OwnTableOf(TStructureType Type)
+{
+    return Type == fsWell ? riTableOfWells : Type == fsDrain || Type == fsSurfaceDrain ? riTableOfDrains : 0;
+}
+
 // Such as velocities, unless a phase is dynamic.
 TContourTypeSet AbsentInAllSteps(TProjectManager& Project)
 {
@@ -70,7 +77,8 @@ bool IsCurveQuantity(TContourType Quantity, TNSPType Kind)
     case nspNode:
         return IsSoilNodeContourType(Quantity);
     case nspStructureNode:
-        return IsStructureNodeContourType(Quantity);
+        return IsStructureNodeContourType(Quantity) || Quantity == ctWellDischarge ||
+               Quantity == ctWellDrainHead || Quantity == ctTotalDischarge;
     case nspStressPoint:
         return AtSoilPoints.Has(Quantity);
     case nspStructureStressPoint:
@@ -90,9 +98,14 @@ std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const 
     TContourTypeSet Listed = AbsentInAllSteps(Project); // or left out
     if (ProjectType == ptSorvik2DFlow)
         Listed = Listed | AbsentInFlowProjects();
+    const int OwnTable = OwnTableOf(Type);
     for (const TReportInformation& Entry : ReportCatalogue().Entries()) {
-        if (!HasRowsOf(Entry, Point.NodeType) || !Entry.ProjectTypeSet.Has(ProjectType) ||
-            !Entry.StructureTypeSet.Has(Type) || !Entry.TestableCalculationTypeSet.Intersects(Calculations))
+        const bool HasPoint = OwnTable != 0 ? Entry.ID == OwnTable
+                                            : HasRowsOf(Entry, Point.NodeType) &&
+                                                  Entry.ProjectTypeSet.Has(ProjectType) &&
+                                                  Entry.StructureTypeSet.Has(Type) &&
+                                                  Entry.TestableCalculationTypeSet.Intersects(Calculations);
+        if (!HasPoint)
             continue;
         for (const TContourType Quantity : Entry.ContourTypes) {
             if (Listed.Has(Quantity) || !IsCurveQuantity(Quantity, Point.NodeType) ||
@@ -103,7 +116,8 @@ std::vector<TOfferedQuantity> OfferedQuantities(TProjectManager& Project, const 
                 Coordinates.push_back({TranslateText("Coordinates"), Quantity});
             else
                 for (const TResultParameter Parameter : ParametersOf(Model, Quantity))
-                    Result.push_back({Entry.ReportCategory->Description(), Quantity, Parameter});
+                    Result.push_back(
+                        {CaptionOfMenuText(Entry.ReportCategory->Description()), Quantity, Parameter});
         }
     }
     Result.insert(Result.end(), Coordinates.begin(), Coordinates.end());
@@ -119,8 +133,8 @@ bool IsAvailable(const TDataModel& Model, const TCurveSource& Source)
         (Quantity == ctCalcParameter &&
          !IsValidIndex(Source.Parameter.FormulaIndex(), Model.CalculatedResults.Count())))
         return false;
-    // Volume piles exist in some steps only.
-    return Source.Point.StructureType == fsVolumePile || FindEntity(Model, Source.Point);
+    // These exist in some steps only.
+    return StructuresOfSteps.Has(Source.Point.StructureType) || FindEntity(Model, Source.Point);
 }
 
 QString QuantityCaption(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)

@@ -428,6 +428,8 @@ void TDataLoader::ReadPartOfSamePhase(const TStepFiles& Files, const TStepPart& 
         ReadStructureForces(Reading);
         ReadAnchors(Reading);
         ReadPileFeet(Reading);
+        if (!Files.IsFlow)
+            ReadDischarges(Reading);
         FModel.Structures.InterpolateCentreForces();
         FResults.StructureFields().ForcesChanged();
     }

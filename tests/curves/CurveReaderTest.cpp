@@ -41,9 +41,10 @@ std::vector<TNodeStressPoint> PointsOf(const TDataModel& Model)
             Points.emplace_back(Mesh.Node(std::ranges::max(Mesh.AllElementNodes(Element))));
             Points.emplace_back(Mesh.StressPoint((Element + 1) * Mesh.ElementType().NrStressPoints - 1));
         }
+    const TStructureTypeSet InTables{fsWell, fsDrain, fsSurfaceDrain}; // whose menu selects them
     for (auto Type = fsNone; Type < StructureTypeCount; Type = TStructureType(Type + 1))
         if (const auto Items = Model.Structures.Items(Type);
-            !Items.empty() && CurvePointStructureTypes.Has(Type)) {
+            !Items.empty() && (CurvePointStructureTypes | InTables).Has(Type)) {
             const TStructure& Structure = Items[Items.size() / 2];
             for (const int Local : {0, Structure.TotalNodeCount() - 1})
                 Points.emplace_back(Mesh.Node(Structure.Nodes[Local]), Structure);
@@ -259,6 +260,19 @@ TEST(CurveQuantities, AreOfferedWhereSomePhaseCalculatesThem)
             });
         }
         EXPECT_TRUE(Missing.empty()) << Kind << " has no " << *Missing.begin();
+    }
+}
+
+TEST(CurveQuantities, OfWellsAndDrainsAreTheColumnsOfTheirTables)
+{
+    TOpenedSample Sample(skDewatering);
+    for (const auto& [Type, Count] : {std::pair{fsWell, 5}, {fsDrain, 4}}) {
+        const TStructure& Element = Sample.Items(Type)[0];
+        const TNodeStressPoint Node(Sample.Model().Mesh.Node(Element.Nodes[0]), Element);
+        const auto Offered = OfferedQuantities(Sample.Project, Node.ToCurvePoint());
+        EXPECT_EQ(std::ranges::count(Offered, ctTotalDischarge, &TOfferedQuantity::Quantity), 1);
+        EXPECT_EQ(std::ranges::count(Offered, ctWellDrainHead, &TOfferedQuantity::Quantity), 1);
+        EXPECT_EQ(std::ssize(Offered), Count);
     }
 }
 
@@ -529,6 +543,29 @@ TEST(PointValue, BesideDrySoilANodeHasThePorePressureOfTheWetOne)
     Results.SetLoadedResultGroups(AllResultGroups());
     std::ranges::fill(Results.Edit(rbPSteadyWithSuction), -20);
     EXPECT_NEAR(TPointValue(Model, {.ID = 1}, ctPActive, {}).Of(Results), -20, 1e-12);
+}
+
+TEST(PointValue, BothSidesOfAnInterfaceHaveItsStressesAndTheirOwnMovement)
+{
+    TOpenedSample Sample(skDewatering);
+    ASSERT_TRUE(Sample.Project.PrepareResultData({ctUtot, ctInterfaceShearStress}));
+    const TDataModel& Model = Sample.Model();
+    for (const TStructure& Interface : Sample.Items(fsInterface)) {
+        if (!Interface.Enabled)
+            continue;
+        const auto ValueAt = [&](int Node, TContourType Quantity) {
+            const TCurvePoint Point = TNodeStressPoint(Model.Mesh.Node(Node), Interface).ToCurvePoint();
+            return TPointValue(Model, Point, Quantity, {}).Of(Sample.Project.ResultData());
+        };
+        for (int Local = 0; Local < Interface.NodeCount; ++Local) {
+            const int Soil = Interface.Nodes[Local], Wall = Interface.NodeW(Local);
+            EXPECT_EQ(ValueAt(Wall, ctInterfaceShearStress), ValueAt(Soil, ctInterfaceShearStress));
+            for (const int Node : {Soil, Wall})
+                EXPECT_EQ(ValueAt(Node, ctUy), TResultQuery(Sample.Project.ResultData(), ctUy,
+                                                            {.IsSmoothed = false, .InStorageUnits = true})
+                                                   .Value(TResultEntity::Node(Node)));
+        }
+    }
 }
 
 TEST(CurveReader, AUserFormulaReadsTheGroupsOfItsVariables)

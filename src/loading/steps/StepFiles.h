@@ -75,6 +75,8 @@ void ReadWater(const TStepReading& Reading);
 // Of groundwater flow, consolidation and waves.
 void ReadBoundaryConditions(const TStepReading& Reading);
 void ReadWellsAndDrains(const TStepReading& Reading);
+// What differs between the steps of a phase.
+void ReadDischarges(const TStepReading& Reading);
 // A 2D water file addresses the wells and drains of the mesh by chain number; older ones describe their own.
 bool HasResultsByChain(const TKernelFile& WaterFile);
 // Keeps the fixities of the mesh file if the step has none.

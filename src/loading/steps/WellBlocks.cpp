@@ -118,10 +118,15 @@ void ReadWellsAndDrains(const TStepReading& R)
     } else {
         ReadOlderWellsAndDrains(R);
     }
+    if (R.Is3D())
+        ReadDrains(R, fsSurfaceDrain, "DRAINSH", "DRAINSA");
+    ReadDischarges(R);
+}
+
+void ReadDischarges(const TStepReading& R)
+{
     ReadTotalDischarges(R, fsWell, "WLL_DIS");
     ReadTotalDischarges(R, fsDrain, R.Is3D() ? "DRAINLD" : "DRN_DIS");
-    if (R.Is3D()) {
-        ReadDrains(R, fsSurfaceDrain, "DRAINSH", "DRAINSA");
+    if (R.Is3D())
         ReadTotalDischarges(R, fsSurfaceDrain, "DRAINSD");
-    }
 }
