@@ -55,7 +55,7 @@ constexpr const char* StructureTypeCaptions[] = {
     "Floor",
     "Geogrid",
     "",
-    "Drain",
+    "Surface drain", // its elements are listed with those of other drains, under the same numbers
     "Embedded pile row",
 };
 static_assert(std::size(StructureTypeCaptions) == StructureTypeCount);
