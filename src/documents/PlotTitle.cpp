@@ -151,7 +151,7 @@ QStringList TVisualizationData::LeftOut() const
         if (IsDrawn && FVisibilityManager.HasFiltered(Kind))
             Texts += TranslateFormat("Hidden: %s", FVisibilityManager.FilterTexts[int(Kind)]);
     Texts += HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
-    if (FDisplayManager->DisplayType().HasPlasticPoints())
+    if (FDisplayManager->DisplayType().HasPlasticPoints() && FDisplayManager->DisplayType().HasVector)
         Texts += HiddenPlasticPoints(*this);
     if (HasValuesOutsideLegend(*FDisplayManager))
         Texts += TranslateFormat("Hidden: %s", TranslateText("values outside the legend"));

@@ -270,21 +270,27 @@ void TVisualizationData::UpdateDrawers()
     FTitleDrawer.IsPlasticPointsTitle = Display.DisplayType().HasPlasticPoints();
     if (!FTitleDrawer.IsPlasticPointsTitle)
         return;
-    const auto Shows = [&](TGeometryFlag Accurate, TGeometryFlag Inaccurate) {
-        return Display.FlagManager().IsGeometryFlagSet(Accurate) ||
-               Display.FlagManager().IsGeometryFlagSet(Inaccurate);
+    // The history is that of one state, whatever the user hides in the plot of all.
+    const auto Shows = [&](TGeometryFlag Accurate, TGeometryFlag Inaccurate, TContourType History) {
+        return Display.DisplayType().HasVector ? Display.FlagManager().IsGeometryFlagSet(Accurate) ||
+                                                     Display.FlagManager().IsGeometryFlagSet(Inaccurate)
+                                               : Display.Quantity() == History;
     };
     const bool Softening = DataModel().AnySoilIs(MaterialIsSoftening);
     FTitleDrawer.UpdateColors(ProjectManager().ColorManager());
-    FTitleDrawer.PaintFailurePoint = Shows(gfPlasticPointsMohrCoulomb, gfPlasticPointsMohrCoulombInaccurate);
+    FTitleDrawer.PaintFailurePoint = Shows(gfPlasticPointsMohrCoulomb, gfPlasticPointsMohrCoulombInaccurate,
+                                           ctPlasticPointHistoryMohrCoulomb);
     FTitleDrawer.PaintCap = (Softening || DataModel().AnySoilIs(MaterialIsCamClay)) &&
-                            Shows(gfPlasticPointsCap, gfPlasticPointsCapInaccurate);
+                            Shows(gfPlasticPointsCap, gfPlasticPointsCapInaccurate, ctPlasticPointHistoryCap);
     FTitleDrawer.PaintTensionCutOff =
-        Shows(gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate);
+        Shows(gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate,
+              ctPlasticPointHistoryTensionCutOff);
     FTitleDrawer.PaintHardening =
-        Softening && Shows(gfPlasticPointsHardening2, gfPlasticPointsHardening2Inaccurate);
+        Softening &&
+        Shows(gfPlasticPointsHardening2, gfPlasticPointsHardening2Inaccurate, ctPlasticPointHistoryHardening);
     FTitleDrawer.PaintCapHardening =
-        Softening && Shows(gfPlasticPointsHardening1, gfPlasticPointsHardening1Inaccurate);
+        Softening && Shows(gfPlasticPointsHardening1, gfPlasticPointsHardening1Inaccurate,
+                           ctPlasticPointHistoryCapHardening);
 }
 
 // ---- Queries ----

@@ -236,6 +236,18 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
         View.Display.SetDisplayedPlasticPoints(
             Shown - TGeometryFlagSet{gfPlasticPointsMohrCoulomb, gfPlasticPointsMohrCoulombInaccurate});
         EXPECT_THAT(WholeTitle(View.Document), HasSubstr("(Hidden: Failure points)"));
+
+        // The history of one state shows that one, whatever is hidden there.
+        const auto History = std::ranges::find_if(ReportCatalogue().Entries(), [](const auto& Other) {
+            return Other.HasScalar() && Other.PrimaryContourType() == ctPlasticPointHistoryMohrCoulomb;
+        });
+        View.Display.SetDisplayType(*History);
+        View.Display.SetDisplayedPlasticPoints({gfPlasticPointsTensionCutoff});
+        EXPECT_EQ(View.Document.LeftOut(), QStringList());
+        View.Document.UpdateDrawers();
+        EXPECT_TRUE(View.Document.TitleDrawer().PaintFailurePoint);
+        EXPECT_FALSE(View.Document.TitleDrawer().PaintTensionCutOff);
+        View.Display.SetDisplayType(*Entry);
         for (const TPlasticPointKind& Points : PlasticPointKinds)
             Shown.Exclude(Points.Accurate);
         View.Display.SetDisplayedPlasticPoints(Shown);
