@@ -140,6 +140,27 @@ TEST(DisplayManager, WhatTheUserTypedBelongsToHisQuantityAndProject)
     EXPECT_TRUE(TDisplayManagerModel(Entry(riDeformedMesh), &Opened, Project()).LegendData().AutoScale());
 }
 
+// Pressures and flow are in one group: a factor for one makes the arrows of the other invisible.
+TEST(DisplayManager, ATypedScaleFactorIsThatOfItsEntry)
+{
+    const TReportInformation &First = *Entry(riTotalDisplacements),
+                             &Second =
+                                 *std::ranges::find_if(ReportCatalogue().Entries(), [&](const auto&Each) {
+                                     return Each.OutputType == otImage && Each.ID != First.ID &&
+                                            Each.ScaleGroup == First.ScaleGroup;
+                                 });
+    TDisplayManagerModel Manager(&First, nullptr, Project());
+    Manager.SetScalingType(stManualScaling);
+    Manager.SetManualScaleFactor(7);
+    Manager.SetDisplayType(Second);
+    Redraw(Manager, 0, 1);
+    const double Automatic = Manager.ScaleFactors().GetScaleFactorOfType(Second.ScaleGroup, stAutoScaling);
+    EXPECT_EQ(Manager.GetScaleFactor(), Automatic);
+    EXPECT_EQ(TDisplayManagerModel(nullptr, &Manager, Project()).GetScaleFactor(), Automatic);
+    Manager.SetDisplayType(First);
+    EXPECT_EQ(Manager.GetScaleFactor(), 7);
+}
+
 TEST(DisplayManager, DamagedValuesDoNotStopTheRestFromLoading)
 {
     TDisplayManagerModel Manager(Entry(riDeformedMesh), nullptr, Project());

@@ -77,6 +77,7 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
     FFlagManager.Override(TFlagOverride::ProjectKind, FlagsWithoutContent(FProjectType, Is3DProject()));
     OverrideFlags();
     SetMeshDiagonal(ProjectData.MeshDiagonal);
+    FScaleFactors.SetEntry(FDisplayType);
     UpdateInterfaceOffset();
     UpdateLoads(ProjectData.MaximumLoads);
     UpdateLegendQuantity();
@@ -184,10 +185,13 @@ void TDisplayManager::SetDisplayType(const TReportInformation& Value)
         return;
 
     FDisplayType = Value;
+    FScaleFactors.SetEntry(Value);
+    if (HasParameter)
+        FScaleFactors.ForgetManualFactors(Value.ScaleGroup);
+    else
+        Parameter = {};
     OverrideFlags();
     UpdateInterfaceOffset();
-    if (!HasParameter)
-        Parameter = {};
     FChangedDisplaySettings = true;
     ScanLineType = sltOFF;
     FLegendData.ResetSettings();

@@ -40,6 +40,20 @@ void TScaleFactorManager::SetMeshDiagonal(double MeshDiagonal)
     SetAutoScaleFactor(sgConnectivityPlot, 0);
 }
 
+void TScaleFactorManager::SetEntry(const TReportInformation& Entry)
+{
+    TGroupScale& Scale = Of(Entry.ScaleGroup);
+    Scale.Entry = Entry.ID;
+    if (Scale.ScalingType == stTrueScaling && !IsTrueScalingPossible(Entry))
+        Scale.ScalingType = stAutoScaling;
+}
+
+void TScaleFactorManager::ForgetManualFactors(TScaleGroup Group)
+{
+    Of(Group).ManualScaleFactors.clear();
+    Of(Group).LogManualScaleFactors.clear();
+}
+
 // ---- Factors ----
 
 double TScaleFactorManager::GetScaleFactor(TScaleGroup Group) const
@@ -50,15 +64,19 @@ double TScaleFactorManager::GetScaleFactor(TScaleGroup Group) const
 double TScaleFactorManager::GetScaleFactorOfType(TScaleGroup Group, TScalingType ScalingType) const
 {
     const TGroupScale& Scale = Of(Group);
+    const auto Manual = [&](const std::map<int, double>& Factors, double Automatic) {
+        const auto Found = Factors.find(Scale.Entry);
+        return Found == Factors.end() ? Automatic : Found->second;
+    };
     switch (ScalingType) {
     case stAutoScaling:
         return Scale.AutoScaleFactor;
     case stManualScaling:
-        return Scale.ManualScaleFactor.value_or(Scale.AutoScaleFactor);
+        return Manual(Scale.ManualScaleFactors, Scale.AutoScaleFactor);
     case stLogAutoScaling:
         return Scale.LogAutoScaleFactor;
     case stLogManualScaling:
-        return Scale.LogManualScaleFactor.value_or(Scale.LogAutoScaleFactor);
+        return Manual(Scale.LogManualScaleFactors, Scale.LogAutoScaleFactor);
     case stTrueScaling:
         break;
     }
@@ -73,13 +91,13 @@ void TScaleFactorManager::SetScaleFactorOfType(TScaleGroup Group, TScalingType S
         Scale.AutoScaleFactor = Value;
         break;
     case stManualScaling:
-        Scale.ManualScaleFactor = Value;
+        Scale.ManualScaleFactors[Scale.Entry] = Value;
         break;
     case stLogAutoScaling:
         Scale.LogAutoScaleFactor = Value;
         break;
     case stLogManualScaling:
-        Scale.LogManualScaleFactor = Value;
+        Scale.LogManualScaleFactors[Scale.Entry] = Value;
         break;
     case stTrueScaling:
         break;
@@ -187,9 +205,10 @@ void TScaleFactorManager::SaveToXML(QXmlStreamWriter& Writer) const
         WriteXmlInteger(Writer, "Type", GetScalingType(Group));
         const TGroupScale& Scale = Of(Group);
         SaveFactor(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling),
-                   Scale.ManualScaleFactor || Scale.ScalingType == stManualScaling);
+                   Scale.ManualScaleFactors.contains(Scale.Entry) || Scale.ScalingType == stManualScaling);
         SaveFactor(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling),
-                   Scale.LogManualScaleFactor || Scale.ScalingType == stLogManualScaling);
+                   Scale.LogManualScaleFactors.contains(Scale.Entry) ||
+                       Scale.ScalingType == stLogManualScaling);
         WriteXmlNumber(Writer, "ScalePower", GetScalePower(Group));
         Writer.writeEndElement();
     }

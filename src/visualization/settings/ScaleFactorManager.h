@@ -4,7 +4,7 @@
 #include "storage/quantities/SharedEnums.h"
 
 #include <array>
-#include <optional>
+#include <map>
 
 class QXmlStreamWriter;
 class TXmlNode;
@@ -20,7 +20,8 @@ enum TScalingType : std::uint8_t {
 };
 
 // How long a view draws arrows, deformations and distributions: model length per unit of the value. The
-// quantities of one scale group share a factor.
+// quantities of one scale group share their scaling type, but may have different units. So a factor that the
+// user types belongs to the entry of the catalogue that he typed it for.
 class TScaleFactorManager
 {
 public:
@@ -31,6 +32,9 @@ public:
     void Reset();
     // A different diagonal resets all groups.
     void SetMeshDiagonal(double MeshDiagonal);
+    // What the view shows from now on.
+    void SetEntry(const TReportInformation& Entry);
+    void ForgetManualFactors(TScaleGroup Group);
 
     // ---- Factors ----
     TScalingType GetScalingType(TScaleGroup Group) const { return Of(Group).ScalingType; }
@@ -68,7 +72,8 @@ private:
         TScalingType ScalingType = stAutoScaling;
         double AutoScaleFactor = 1;
         double LogAutoScaleFactor = 1;
-        std::optional<double> ManualScaleFactor, LogManualScaleFactor;
+        int Entry = 0;
+        std::map<int, double> ManualScaleFactors, LogManualScaleFactors; // by entry
         double ScalePower = 10;
         double UnitFactor = 1;
 
