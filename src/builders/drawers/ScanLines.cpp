@@ -41,8 +41,7 @@ TPlotRecScanline& FillScanline(const TPlotContext& Context, const TSvkPoint& Min
 
 bool NeedsScanLine(const TPlotContext& Context)
 {
-    return Context.Shows(vfLegend) && Context.Legend.HasValidRange(false) &&
-           Context.DisplayManager.HasMinMax();
+    return Context.Legend.HasValidRange(false) && Context.DisplayManager.HasMinMax();
 }
 
 TPlotRecScanline* FillMinMaxScanLine(const TPlotContext& Context, const TSvkPoint& Normal)
