@@ -11,6 +11,7 @@
 #include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
 #include "results/SkippedResults.h"
+#include "storage/quantities/QuantityFacts.h"
 #include "visualization/settings/PlasticPointKinds.h"
 
 namespace {
@@ -61,6 +62,16 @@ QStringList HiddenPlasticPoints(const TVisualizationData& Document)
     if (ShowsOnlyInaccuratePoints(Shown))
         Texts += TranslateText("Only inaccurate points");
     return Texts;
+}
+
+// Whether the values at the nodes are those of each element, where they could be averages.
+bool LacksSmoothing(const TDisplayManager& Display)
+{
+    using enum TDrawnAs;
+    const TDrawnAs DrawnAs = FactsOf(Display.Quantity()).DrawnAs;
+    const bool IsCalculatedAtNodes = DrawnAs < PointValue || IsPerElement(DrawnAs) || DrawnAs >= Connectivity;
+    return !Display.IsSmoothed() && !IsCalculatedAtNodes && !Display.DisplayType().HasPlasticPoints() &&
+           !Is(Display.PlotType(), TPlotTrait::HasStressPointValues);
 }
 
 // Beyond a typed legend the plot has the colour of the soil: the largest values look like none.
@@ -153,6 +164,8 @@ QStringList TVisualizationData::LeftOut() const
     Texts += HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
     if (FDisplayManager->DisplayType().HasPlasticPoints() && FDisplayManager->DisplayType().HasVector)
         Texts += HiddenPlasticPoints(*this);
+    if (LacksSmoothing(*FDisplayManager))
+        Texts += TranslateText("not smoothed");
     if (HasValuesOutsideLegend(*FDisplayManager))
         Texts += TranslateFormat("Hidden: %s", TranslateText("values outside the legend"));
     return Texts;

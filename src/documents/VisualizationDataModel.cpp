@@ -72,6 +72,16 @@ TTitleTextArray TVisualizationDataModel::DetermineTitleText() const
     return Lines;
 }
 
+QStringList TVisualizationDataModel::HiddenParts() const
+{
+    QStringList Texts = TVisualizationData::HiddenParts();
+    const TDisplayManager& Display = DisplayManager();
+    const bool IsOnSurface = Is(Display.PlotType(), TPlotTrait::ShadesSoil) || Display.CanDisplayScanline();
+    if (Is3DView() && IsOnSurface && !Display.FlagManager().IsGeometryFlagSet(gfMaterials))
+        Texts += TranslateFormat("Hidden: %s", TranslateText("Soil"));
+    return Texts;
+}
+
 TFilterList TVisualizationDataModel::GetFilters()
 {
     return SoilFilters(*this);

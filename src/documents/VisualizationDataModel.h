@@ -36,6 +36,7 @@ public:
     std::vector<int> GetVisibleSoilElements(bool IncludeInActive) const;
 
 protected:
+    QStringList HiddenParts() const override;
     // For other views of the soil, whose constructors call SetVisualization.
     using TVisualizationData::TVisualizationData;
 

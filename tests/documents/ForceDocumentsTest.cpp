@@ -36,6 +36,23 @@ TEST(ForceDocuments, CenterLinesAreDrawnOnTheMeshThatTheyCut)
     EXPECT_FALSE(Document.DisplayManager().DeformedResultView);
 }
 
+// "Out of balance" counts them all.
+TEST(ForceDocuments, TheTitleNamesTheForcesThatTheUserHides)
+{
+    const auto Project = Open(skFooting);
+    TVisualizationDataForces Document(*Project, nullptr);
+    Document.Initialize();
+    Document.UpdateScene();
+    EXPECT_TRUE(Document.LeftOut().isEmpty());
+    TFlagManager& Flags = Document.DisplayManager().FlagManager();
+    Flags.RemoveGeometryFlag(gfGravityForce);
+    Flags.RemoveGeometryFlag(gfWaterPressureForce);
+    EXPECT_EQ(Document.LeftOut().join('|'), "Hidden: Gravity force, Water pressure");
+    Flags.AddGeometryFlag(gfForcesAsEquivalentForces);
+    Flags.AddGeometryFlag(gfForcesWaterPressureForce);
+    EXPECT_EQ(Document.LeftOut().join('|'), "Hidden: Gravity force");
+}
+
 // The tunnel and the ragged edge of the body have many short stretches.
 TEST(ForceDocuments, ManyResultantsKeepTheirLargestLabelsApart)
 {

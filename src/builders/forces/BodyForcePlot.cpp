@@ -292,6 +292,20 @@ void DrawDistributions2D(const TPlotContext& Context, const TBodyForces& Forces,
 
 } // namespace
 
+QStringList HiddenForces(const TFlagManager& Flags)
+{
+    const TGeometryFlagSet& Shown = Flags.GeometryFlags();
+    QStringList Hidden;
+    for (const TKindLook& Look : Looks) {
+        const bool IsShown = (Shown.Has(gfForcesAsLoads) && Shown.Has(Look.AsLoads)) ||
+                             (Shown.Has(gfForcesAsEquivalentForces) && Shown.Has(Look.AsForces)) ||
+                             (Look.Kind == Water && Shown.Has(gfForcesTotalStress)); // with that of the soil
+        if (!IsShown && DefaultForceFlags().Has(Look.AsLoads))
+            Hidden += CaptionOf(Look.AsLoads);
+    }
+    return Hidden;
+}
+
 TDisplayedRange TBodyForcePlot::Update(const TPlotContext& Context, TDisplayManager& Display)
 {
     const std::tuple Key{Context.ResultData.Revision(),

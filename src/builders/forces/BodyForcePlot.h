@@ -3,6 +3,9 @@
 #include "builders/PlotContext.h"
 #include "forces/BodyForces.h"
 
+// The kinds of forces that the user has switched off, though a new view shows them.
+QStringList HiddenForces(const TFlagManager& Flags);
+
 // The forces on the shown soil of a view, and their picture: distributions along the boundary (in 3D, arrows)
 // and one resultant per stretch, as the view's flags ask.
 class TBodyForcePlot

@@ -55,6 +55,14 @@ QString TVisualizationDataForces::OutOfBalanceText() const
     return TranslateText("Out of balance") + ": " + Parts.join(", ");
 }
 
+QStringList TVisualizationDataForces::HiddenParts() const
+{
+    QStringList Texts = TVisualizationDataModel::HiddenParts();
+    if (const QStringList Forces = HiddenForces(DisplayManager().FlagManager()); !Forces.isEmpty())
+        Texts += TranslateFormat("Hidden: %s", Forces.join(", "));
+    return Texts;
+}
+
 TTitleTextArray TVisualizationDataForces::DetermineTitleText() const
 {
     if (FForces->IsEmpty)

@@ -20,6 +20,9 @@ public:
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
 
+protected:
+    QStringList HiddenParts() const override;
+
 private:
     template <typename TBuilder> void CreateBuilder();
     QString OutOfBalanceText() const;
