@@ -58,10 +58,10 @@ TEST_F(Choices, FlagsStayAsTheUserSetThem)
     QString Other; // a second project of the same kind
     const std::pair<const char*, std::function<void()>> ChoicesOfFlags[] = {
         {"nothing", [] {}},
-        {"soil and legend are off, and numbers are on",
+        {"contours and legend are off, and numbers are on",
          [&] {
              Display().FlagManager().SwitchViewFlag(vfLegend);
-             Display().FlagManager().SwitchGeometryFlag(gfMaterials);
+             Display().FlagManager().SwitchGeometryFlag(gfElementContours);
              Display().FlagManager().SwitchGeometryFlag(gfNodeNumbers);
          }},
     };

@@ -74,12 +74,12 @@ TEST_F(Flags, ANewViewShowsWhatTheUserChoseAndElseTheDefaultsOfItsCallType)
                 SCOPED_TRACE(
                     QStringLiteral("%1, from %2 to %3").arg(Event).arg(First).arg(Next).toStdString());
                 TSettingsStore::User().DeleteGroup("Output");
-                const TFlagManager Untouched(Model, Next, true);
-                TFlagManager Manager(Model, First, true), Beside(Model, Next, true);
+                const TFlagManager Untouched(Model, Next, ptSorvik2DX);
+                TFlagManager Manager(Model, First, ptSorvik2DX), Beside(Model, Next, ptSorvik2DX);
                 Happens(Manager);
                 Beside.TakeChoices(Manager);
                 Manager.WriteToRegistry();
-                const TFlagManager NextDay(Model, Next, true);
+                const TFlagManager NextDay(Model, Next, ptSorvik2DX);
 
                 const bool IsMesh = First == catMeshPointSelection; // its flags are its own
                 for (const TFlagManager& Opened : {std::cref<TFlagManager>(Beside), std::cref(NextDay)}) {
@@ -93,31 +93,32 @@ TEST_F(Flags, ANewViewShowsWhatTheUserChoseAndElseTheDefaultsOfItsCallType)
 
 TEST_F(Flags, TheLatestChoiceInAnyViewCounts)
 {
-    TFlagManager First(Model, catCalculationResults, true), Second(Model, catCalculationResults, true);
+    TFlagManager First(Model, catCalculationResults, ptSorvik2DX),
+        Second(Model, catCalculationResults, ptSorvik2DX);
     First.RemoveViewFlag(vfLegend);
     First.WriteToRegistry();
     Second.RemoveViewFlag(vfLegend);
     Second.AddViewFlag(vfLegend);
     Second.WriteToRegistry();
     First.WriteToRegistry(); // it closes last, but nothing was changed there since
-    EXPECT_TRUE(TFlagManager(Model, catCalculationResults, true).IsViewFlagSet(vfLegend));
+    EXPECT_TRUE(TFlagManager(Model, catCalculationResults, ptSorvik2DX).IsViewFlagSet(vfLegend));
 }
 
 TEST_F(Flags, ClosingAStructureViewFirstDoesNotBlankLaterModelViews)
 {
     TSettingsStore::User().WriteBool("Output\\ViewSettings", "HintBox", true);
-    TFlagManager StructureView(Structures, catCalculationResults, true);
+    TFlagManager StructureView(Structures, catCalculationResults, ptSorvik2DX);
     StructureView.RemoveViewFlag(vfLegend);
     StructureView.WriteToRegistry();
-    const TFlagManager ModelView(Model, catCalculationResults, true);
+    const TFlagManager ModelView(Model, catCalculationResults, ptSorvik2DX);
     EXPECT_EQ(WithoutPlasticPoints(ModelView), ResultDefaults);
     EXPECT_TRUE(ModelView.IsViewFlagSet(vfLegend));
 }
 
 TEST_F(Flags, AStoredViewHoldsTheFlagsOfItsKindAndWhatElseTheUserSwitched)
 {
-    TFlagManager Saved(CrossSection, catCalculationResults, true),
-        Loaded(CrossSection, catCalculationResults, true);
+    TFlagManager Saved(CrossSection, catCalculationResults, ptSorvik2DX),
+        Loaded(CrossSection, catCalculationResults, ptSorvik2DX);
     Saved.AddGeometryFlag(gfCSElementContours);
     Saved.AddGeometryFlag(gfNodeNumbers);
     Saved.AddGeometryFlag(gfFrostLine); // has no name
@@ -134,10 +135,10 @@ TEST_F(Flags, AStoredViewHoldsTheFlagsOfItsKindAndWhatElseTheUserSwitched)
     EXPECT_EQ(Loaded.GeometryFlags(), Saved.GeometryFlags());
     EXPECT_EQ(Loaded.ViewFlags(), Saved.ViewFlags());
     Loaded.WriteToRegistry();
-    EXPECT_TRUE(TFlagManager(CrossSection, catCalculationResults, true).IsViewFlagSet(vfLegend))
+    EXPECT_TRUE(TFlagManager(CrossSection, catCalculationResults, ptSorvik2DX).IsViewFlagSet(vfLegend))
         << "Opening a stored view changed the settings.";
 
-    TFlagManager Other(CrossSection, catCalculationResults, true);
+    TFlagManager Other(CrossSection, catCalculationResults, ptSorvik2DX);
     Other.LoadFromXML(
         TXmlNode::Parse("<View><Flags><CSElementContours>True</CSElementContours></Flags></View>"));
     EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults | TGeometryFlagSet{gfCSElementContours})
@@ -146,18 +147,49 @@ TEST_F(Flags, AStoredViewHoldsTheFlagsOfItsKindAndWhatElseTheUserSwitched)
 
 TEST_F(Flags, GeometryFlagsAreCopiedOnlyWithinAKind)
 {
-    TFlagManager Source(Model, catCalculationResults, true), Same(Model, catCalculationResults, true),
-        Other(Structures, catCalculationResults, true);
-    Source.SetGeometryFlags({gfGroupIds, gfElementNumbers, gfMaterials});
+    TFlagManager Source(Model, catCalculationResults, ptSorvik2DX),
+        Same(Model, catCalculationResults, ptSorvik2DX),
+        Other(Structures, catCalculationResults, ptSorvik2DX);
+    Source.SetGeometryFlags({gfClusterNumbers, gfElementNumbers, gfMaterials});
     Same.TakeChoices(Source);
     Other.TakeChoices(Source);
-    EXPECT_EQ(Same.GetMaterialInfoText(), mitGroup);
+    EXPECT_EQ(Same.GetMaterialInfoText(), mitElement);
     EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults);
+}
+
+TEST_F(Flags, AChoiceLastsWhereTheUserCanUndoItAndResultsStay)
+{
+    const struct
+    {
+        TGeometryFlag Flag;
+        TProjectType ChosenIn, OpenedIn;
+        bool Lasts;
+    } Cases[] = {{gfClusterSubClusterNumbers, ptSorvik3DKanvo, ptSorvik3DKanvo, true},
+                 {gfClusterSubClusterNumbers, ptSorvik3DKanvo, ptSorvik2DX, false},
+                 {gfMaterials, ptSorvik2DX, ptSorvik2DX, true},
+                 {gfMaterials, ptSorvik2DX, ptSorvik3DComplete, false},
+                 {gfMaterials, ptSorvik3DComplete, ptSorvik3DComplete, false},
+                 {gfMaterials, ptSorvik3DComplete, ptSorvik2DX, false},
+                 {gfFrostLine, ptSorvik2DX, ptSorvik2DX, true}};
+    for (const auto& [Flag, ChosenIn, OpenedIn, Lasts] : Cases) {
+        SCOPED_TRACE(
+            (CaptionOf(Flag) + ", from " + CaptionOf(ChosenIn) + " to " + CaptionOf(OpenedIn)).toStdString());
+        TSettingsStore::User().DeleteGroup("Output");
+        TFlagManager Chosen(Model, catCalculationResults, ChosenIn),
+            Beside(Model, catCalculationResults, OpenedIn);
+        const bool Usual = Beside.IsGeometryFlagSet(Flag);
+        Chosen.SwitchGeometryFlag(Flag);
+        Beside.TakeChoices(Chosen);
+        Chosen.WriteToRegistry();
+        const TFlagManager NextDay(Model, catCalculationResults, OpenedIn);
+        EXPECT_EQ(Beside.IsGeometryFlagSet(Flag), Usual != Lasts);
+        EXPECT_EQ(NextDay.IsGeometryFlagSet(Flag), Usual != Lasts);
+    }
 }
 
 TEST_F(Flags, OnlyARealChangeIsReported)
 {
-    TFlagManager Manager(Model, catCalculationResults, true);
+    TFlagManager Manager(Model, catCalculationResults, ptSorvik2DX);
     int Events = 0;
     const TEventLink Link = Manager.OnChange.AddHandler([&](TFlagManager&) { ++Events; });
     Manager.Changed = false;

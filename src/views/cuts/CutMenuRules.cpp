@@ -11,7 +11,7 @@ std::span<const TMenuRule> CutMenuRules()
         mnuDiagonalCrossSection, mnuHorizontalCrossSection, mnuDistanceMeasurement, mnuFilter, mnuDisplayFixities,
         mnuDisplayElementNumbers, mnuShowSelectionLabels, mnuDisplayMaterialSetNumbers,
         mnuDisplayStructureMaterialSetNumbers, mnuDisplayGroupClusters, mnuDisplayClusterNumbers,
-        mnuClusterSubclusterNumbers, mnuDisplayChainNumbers};
+        mnuClusterSubclusterNumbers};
 
     static const TMenuRule Rules[] = {
         {AdjustMenuToCurrentView, OnExactlyIf, {mnuDeformations}, HasResults<mnuDeformations>},
@@ -20,7 +20,7 @@ std::span<const TMenuRule> CutMenuRules()
             mnuLineCrossSection, mnuSelectPointsForCurves, mnuCurvesManager, mnuSpringForces, mnuFixedAnchors,
             mnuNodeToNodeAnchors, mnuWells, mnuDrains, mnuDisplayHinges, mnuFrames}},
 
-        {AdaptMenuTo3DV, Off, {mnuDisplayPhreaticLevel, mnuDisplayFrostLine, mnuCSCurve}},
+        {AdaptMenuTo3DV, Off, {mnuCSCurve}},
         {AdaptMenuTo2D, Off, {mnuDisplayPhreaticLevel, mnuDisplayFrostLine, mnuShowWholeStructures,
             mnuDisplayInputNodes, mnuDisplayElementContours, mnuCrosssectionStructures}},
 

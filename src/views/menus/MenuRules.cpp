@@ -1,5 +1,7 @@
 #include "views/menus/MenuRules.h"
 
+#include "visualization/settings/OfferedFlags.h"
+
 namespace {
 
 using namespace MenuConditions;
@@ -34,7 +36,6 @@ bool HasHeatpipeResults(const TMenuFacts& Facts)
 
 std::vector<TMenuRule> SharedRules()
 {
-    const TViewMenuItems OnlyIn2D{mnuDisplayInputNodes, mnuRulers, mnuDisplayChainNumbers, mnuFixedAnchors};
     const TViewMenuItems ForceViews{mnuForcesView, mnuSoilStructureForces};
     const TViewMenuItems CutsIn3D{mnuHorizontalCrossSection, mnuDiagonalCrossSection, mnuLineCrossSection};
     const TViewMenuItems StoredViews{mnuSaveView, mnuShowSavedViews};
@@ -46,7 +47,7 @@ std::vector<TMenuRule> SharedRules()
                                                                     mnuFixedAnchors,
                                                                     mnuDrains,
                                                                     mnuWells};
-    const TViewMenuItems NotInFlatMesh{mnuViewpoint, mnuFilter, mnuModelContour, mnuCrossSection};
+    const TViewMenuItems NotInFlatMesh{mnuViewpoint, mnuFilter, mnuCrossSection};
 
     // clang-format off
     return {
@@ -57,22 +58,20 @@ std::vector<TMenuRule> SharedRules()
 
         {AdaptMenuToProjectType, Off, {mnuRemoveAnnotations}},
 
-        {AdaptMenuTo3DK, Off, OnlyIn2D | ForceViews},
-        {AdaptMenuTo3DK, Off, {mnuNodeToNodeAnchors, mnuDrains, mnuWells}},
+        {AdaptMenuTo3DK, Off, ForceViews},
+        {AdaptMenuTo3DK, Off, {mnuFixedAnchors, mnuNodeToNodeAnchors, mnuDrains, mnuWells}},
 
-        {AdaptMenuTo3DV, Off, OnlyIn2D},
-        {AdaptMenuTo3DV, Off, {mnuDisplayElementDeformationContours, mnuDisplayPhreaticLevel, mnuSpringForces,
-                               mnuNodeToNodeAnchors, mnuDrains, mnuWells}},
+        {AdaptMenuTo3DV, Off, {mnuSpringForces, mnuFixedAnchors, mnuNodeToNodeAnchors, mnuDrains, mnuWells}},
 
-        {AdaptMenuToMerla, Off, OnlyIn2D | ForceViews},
-        {AdaptMenuToMerla, Off, {mnuClusterSubclusterNumbers, mnuDrains, mnuWells}},
+        {AdaptMenuToMerla, Off, ForceViews},
+        {AdaptMenuToMerla, Off, {mnuFixedAnchors, mnuDrains, mnuWells}},
 
-        {AdaptMenuToComplete, Off, OnlyIn2D | ForceViews},
-        {AdaptMenuToComplete, Off, {mnuClusterSubclusterNumbers, mnuDisplayGroupClusters}},
+        {AdaptMenuToComplete, Off, ForceViews},
+        {AdaptMenuToComplete, Off, {mnuFixedAnchors}},
         {AdaptMenuToComplete, OnExactlyIf, {mnuFrames}, Holds<&TMenuFacts::HasFrames>},
 
-        {AdaptMenuTo2D, On, {mnuRulers, mnuSoilStructureForces, mnuDisplayFrostLine, mnuRemoveAnnotations}},
-        {AdaptMenuTo2D, Off, {mnuClusterSubclusterNumbers, mnuSpringForces, mnuFilter, mnuViewpoint, mnuWorkplanes}},
+        {AdaptMenuTo2D, On, {mnuSoilStructureForces, mnuRemoveAnnotations}},
+        {AdaptMenuTo2D, Off, {mnuSpringForces, mnuFilter, mnuViewpoint, mnuWorkplanes}},
         {AdaptMenuTo2D, Off, CutsIn3D},
         {AdaptMenuTo2D, OnExactlyIf, {mnuForcesView}, [](const auto& F) { return F.ProjectType != ptSorvik2DFlow; }},
         {AdaptMenuTo2D, VisibleExactlyIf, {mnuDeformations}, [](const auto& F) { return F.ShowsResults(); }},
@@ -120,7 +119,6 @@ std::vector<TMenuRule> SharedRules()
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuWells}, HasStructures<fsWell>},
         {UpdateModelTableMenus, EnabledExactlyIf, {mnuDrains}, HasStructures<fsDrain, fsSurfaceDrain>},
         {UpdateModelTableMenus, On, {mnuHeatpipeTable, mnuEnergyGain}, HasHeatpipeResults},
-        {UpdateModelTableMenus, Off, {mnuDisplayElementSides}},
 
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayNodeNumbers}, Holds<&TMenuFacts::ShowsNodes>},
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayStressPointNumbers}, Holds<&TMenuFacts::ShowsStressPoints>},
@@ -226,6 +224,16 @@ TMenuState TMenuRules::Evaluate(const TMenuFacts& Facts) const
     }
     Run(UpdateModelTableMenus, Facts, State);
     Run(UpdateFlagMenuChecks, Facts, State);
+
+    const auto HideOthers = [&State](const auto& FlagItems, const auto& Offered) {
+        for (const auto& [Item, Flag] : FlagItems)
+            if (!Offered.Has(Flag)) {
+                State.Visible.Exclude(Item);
+                State.Enabled.Exclude(Item);
+            }
+    };
+    HideOthers(ViewFlagMenuItems(), OfferedViewFlags(Facts.ProjectType));
+    HideOthers(GeometryFlagMenuItems(), OfferedGeometryFlags(Facts.ProjectType));
     return State;
 }
 

@@ -19,12 +19,10 @@ std::vector<TMenuRule> ModelMenuRules(std::initializer_list<TMenuRule> OfDerived
         {AdaptMenuToProjectType, OnExactlyIf, {mnuWorkplanes}, Holds<&TMenuFacts::HasWorkplanes>},
         {AdaptMenuToProjectType, Enable, Explosion, In3D}, // their keys work in every 3D project
         {AdaptMenuToMerla, On, Explosion},
-        {AdaptMenuToComplete, On, Explosion | TViewMenuItems{mnuDisplayHinges}},
-        {AdaptMenuTo2D, Off, {mnuDisplayChainNumbers}},
+        {AdaptMenuToComplete, On, Explosion},
 
         {AdaptMenuToDisplayGeneratedMesh, EnabledExactlyIf, {mnuFilter}, HasSoil},
         {AdaptMenuToDisplayGeneratedMesh, Off, WaterLines},
-        {AdaptMenuToDisplayGeneratedMesh, Off, {mnuClusterSubclusterNumbers}, In2D},
 
         {AdaptMenuToDisplayGeneratedMeshKNV2D, Off, WaterLines},
         {AdaptMenuToDisplayGeneratedMeshKNV2D, Off, {mnuDisplayClusterNumbers, mnuClusterSubclusterNumbers,

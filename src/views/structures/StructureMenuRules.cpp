@@ -39,7 +39,7 @@ std::vector<TMenuRule> CommonRules()
             {Stage, Off, {mnuWorkplanes, mnuDistanceMeasurement, mnuDisplayPhreaticLevel, mnuDisplayFrostLine,
                           mnuDisplayClusterNumbers}},
             {Stage, Off, CutTools | Contours | Numberings, ShowsLines},
-            {Stage, Off, {mnuDisplayMaterials, mnuDisplayChainNumbers}, ShowsLines},
+            {Stage, Off, {mnuDisplayMaterials}, ShowsLines},
             {Stage, Disable, {mnuLegend}, [](const auto& F) { return ShowsLines(F) && !F.CanDisplayLegend; }}});
     // clang-format on
     return Rules;

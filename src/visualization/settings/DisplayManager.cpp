@@ -8,23 +8,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// What this kind of project has no menu item for, either.
-TFlagManager::TOverridden FlagsWithoutContent(TProjectType Type, bool Is3D)
-{
-    TFlagManager::TOverridden Flags;
-    if (Is3D)
-        Flags.ViewFlags.Off.Include(vfRulers);
-    if (Type == ptSorvik3DVarmon)
-        Flags.GeometryFlags.Off.Include(gfPhreaticSurface);
-    if (Type == ptSorvik3DMerla || Type == ptSorvik3DComplete)
-        Flags.GeometryFlags.Off.Include(gfClusterSubClusterNumbers);
-    return Flags;
-}
-
-} // namespace
-
 TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultData& Results,
                                                                   TCrossSectionType CrossSectionType)
 {
@@ -57,7 +40,7 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
       FStateParamInfoGetter(ProjectData.GetStateParameterData),
       FCalcParamInfoGetter(ProjectData.GetCalcParameterData),
       FIsContourTypePresent(ProjectData.IsContourTypePresent), FGetDisplayUnit(ProjectData.GetDisplayUnit),
-      FScaleFactors(ProjectData.MeshDiagonal), FFlagManager(FlagKind, FCallType, Is3DProject())
+      FScaleFactors(ProjectData.MeshDiagonal), FFlagManager(FlagKind, FCallType, FProjectType)
 {
     if (FFlagManager.UseRegistry())
         ReadFromRegistry();
@@ -74,7 +57,6 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
             FLegendData.ResetSettings(); // it was the legend of another quantity
         FDisplayType = *DisplayType;
     }
-    FFlagManager.Override(TFlagOverride::ProjectKind, FlagsWithoutContent(FProjectType, Is3DProject()));
     OverrideFlags();
     SetMeshDiagonal(ProjectData.MeshDiagonal);
     FScaleFactors.SetEntry(FDisplayType);

@@ -5,7 +5,6 @@
 
 // Why flags of a view are overridden. A later reason prevails over an earlier one.
 enum class TFlagOverride {
-    ProjectKind,       // such projects have nothing to show for them
     Quantity,          // the catalogue entry that is shown wants them so
     StressPointsShown, // the soil would cover the points that the user wants to see
     PointSelection,    // or those that he may click on

@@ -2,6 +2,7 @@
 
 #include "core/text/Xml.h"
 #include "platform/SettingsStore.h"
+#include "visualization/settings/OfferedFlags.h"
 #include "visualization/settings/ViewSettingsGroups.h"
 
 namespace {
@@ -76,6 +77,14 @@ TGeometryFlagSet StoredFlagsOf(TFlagManager::TKind Kind)
            TGeometryFlagSet{gfStructureAxes, gfFrames, gfSelectionLabels};
 }
 
+TGeometryFlagSet LastingFlagsOf(TFlagManager::TKind Kind, TProjectType ProjectType)
+{
+    TGeometryFlagSet Flags = OfferedGeometryFlags(ProjectType) | PlasticPointFlags() | ForceFlags();
+    if (Kind == TFlagManager::TKind::Model && !InfoOf(ProjectType).Is2D)
+        Flags.Exclude(gfMaterials); // the colours of the next result would be missing, too
+    return Flags;
+}
+
 // The accurate and the inaccurate states look the same, but structures show only the former by default.
 TGeometryFlagSet DefaultPlasticPoints(TFlagManager::TKind Kind)
 {
@@ -86,12 +95,22 @@ TGeometryFlagSet DefaultPlasticPoints(TFlagManager::TKind Kind)
 
 // ---- The user's settings ----
 
+QString NameInSettings(TViewFlag Flag)
+{
+    return StoredName(Flag);
+}
+
+QString NameInSettings(TGeometryFlag Flag)
+{
+    return Flag == gfFrostLine ? QStringLiteral("FrostLine") : StoredName(Flag);
+}
+
 template <typename TSet> TFlagLayer<TSet> ReadChoices(const char* Group, const TSet& Flags)
 {
     const TSettingsStore& Store = TSettingsStore::User();
     TFlagLayer<TSet> Choices;
     Flags.ForEach([&](auto Flag) {
-        const QString Value = Store.ReadString(Group, StoredName(Flag));
+        const QString Value = Store.ReadString(Group, NameInSettings(Flag));
         if (CheckedBoolean(Value, false))
             Choices.On.Include(Flag);
         else if (!CheckedBoolean(Value, true))
@@ -106,9 +125,9 @@ void WriteChoices(const char* Group, const TSet& Flags, const TFlagLayer<TSet>& 
     TSettingsStore& Store = TSettingsStore::User();
     Flags.ForEach([&](auto Flag) {
         if (Choices.Mask().Has(Flag))
-            Store.WriteBool(Group, StoredName(Flag), Choices.On.Has(Flag));
+            Store.WriteBool(Group, NameInSettings(Flag), Choices.On.Has(Flag));
         else
-            Store.DeleteValue(Group, StoredName(Flag));
+            Store.DeleteValue(Group, NameInSettings(Flag));
     });
 }
 
@@ -140,18 +159,19 @@ const TGeometryFlagSet& DefaultForceFlags()
     return Flags;
 }
 
-TFlagManager::TFlagManager(TKind Kind, TCallType CallType, bool Is3D)
-    : FKind(Kind), FStoredFlags(StoredFlagsOf(Kind)),
+TFlagManager::TFlagManager(TKind Kind, TCallType CallType, TProjectType ProjectType)
+    : FKind(Kind), FStoredFlags(StoredFlagsOf(Kind)), FLastingFlags(LastingFlagsOf(Kind, ProjectType)),
+      FLastingViewFlags(OfferedViewFlags(ProjectType)),
       FUseRegistry(
           TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}.Has(
               CallType))
 {
-    SetDefaultFlags(CallType, Is3D);
+    SetDefaultFlags(CallType, ProjectType);
     if (FUseRegistry)
         ReadFromRegistry();
 }
 
-void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
+void TFlagManager::SetDefaultFlags(TCallType CallType, TProjectType ProjectType)
 {
     TViewFlagSet ViewFlags{vfAxes, vfModelContour, vfLegend, vfTitle};
     TGeometryFlagSet GeometryFlags{gfElementContours, gfMaterials, gfClusterContours, gfFrames};
@@ -164,7 +184,7 @@ void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
         ViewFlags = {vfAxes, vfModelContour};
         if (FKind != TKind::Structures) {
             GeometryFlags.Include(gfElasticPoint);
-            if (Is3D)
+            if (!InfoOf(ProjectType).Is2D)
                 GeometryFlags.Exclude(gfMaterials); // they would hide the nodes inside
         }
         break;
@@ -181,6 +201,8 @@ void TFlagManager::SetDefaultFlags(TCallType CallType, bool Is3D)
         ViewFlags = {};
         GeometryFlags = {};
     }
+    if (!OfferedGeometryFlags(ProjectType).Has(gfPhreaticSurface))
+        GeometryFlags.Exclude(gfPhreaticSurface);
     if (FKind == TKind::Forces)
         GeometryFlags = GeometryFlags | DefaultForceFlags();
     FViewFlags.SetDefault(ViewFlags);
@@ -193,12 +215,21 @@ void TFlagManager::TakeChoices(const TFlagManager& Source)
 {
     if (FUseRegistry != Source.FUseRegistry)
         return;
-    FViewFlags.SetUser(Source.FViewFlags.User());
-    if (FKind == Source.FKind)
-        return FGeometryFlags.SetUser(Source.FGeometryFlags.User());
+    TFlagLayer<TViewFlagSet> ViewChoices = FViewFlags.User();
+    ViewChoices.Copy(FLastingViewFlags & Source.FLastingViewFlags, Source.FViewFlags.User());
+    FViewFlags.SetUser(ViewChoices);
+    TGeometryFlagSet Taken = FLastingFlags & Source.FLastingFlags;
+    if (FKind != Source.FKind)
+        Taken = Taken & FStoredFlags & Source.FStoredFlags;
     TFlagLayer<TGeometryFlagSet> Choices = FGeometryFlags.User();
-    Choices.Copy(FStoredFlags & Source.FStoredFlags, Source.FGeometryFlags.User());
+    Choices.Copy(Taken, Source.FGeometryFlags.User());
     FGeometryFlags.SetUser(Choices);
+}
+
+void TFlagManager::ForgetChoices()
+{
+    FViewFlags.SetUser({});
+    FGeometryFlags.SetUser({});
 }
 
 // ---- Changes ----
@@ -269,11 +300,19 @@ TMaterialInfoText TFlagManager::GetMaterialInfoText() const
 
 // ---- Storage ----
 
+TGeometryFlagSet TFlagManager::FlagsInSettings() const
+{
+    TGeometryFlagSet Flags = FStoredFlags - PlasticPointFlags();
+    if (FKind == TKind::Model)
+        Flags.Include(gfFrostLine); // which stored views keep as an attribute
+    return Flags & FLastingFlags;
+}
+
 // All kinds of view share these groups.
 void TFlagManager::ReadFromRegistry()
 {
-    FViewFlags.SetUser(ReadChoices(ViewSettingsGroup, AllViewFlags));
-    FGeometryFlags.SetUser(ReadChoices(GeometrySettingsGroup, FStoredFlags - PlasticPointFlags()));
+    FViewFlags.SetUser(ReadChoices(ViewSettingsGroup, FLastingViewFlags));
+    FGeometryFlags.SetUser(ReadChoices(GeometrySettingsGroup, FlagsInSettings()));
 }
 
 void TFlagManager::WriteToRegistry()
@@ -281,11 +320,10 @@ void TFlagManager::WriteToRegistry()
     if (!FUseRegistry)
         return;
     const TGeometryFlagSet GeometryFlags = std::exchange(FUnsavedGeometryFlags, {});
-    WriteChoices(GeometrySettingsGroup, GeometryFlags & (FStoredFlags - PlasticPointFlags()),
-                 FGeometryFlags.User());
+    WriteChoices(GeometrySettingsGroup, GeometryFlags & FlagsInSettings(), FGeometryFlags.User());
     const TViewFlagSet ViewFlags = std::exchange(FUnsavedViewFlags, {});
     if (FKind != TKind::Structures)
-        WriteChoices(ViewSettingsGroup, ViewFlags, FViewFlags.User());
+        WriteChoices(ViewSettingsGroup, ViewFlags & FLastingViewFlags, FViewFlags.User());
     if (TSettingsStore::AreSharedWithOlderVersions()) {
         const TGeometryFlagSet StoredFlags = StoredFlagsOf(TKind::Model) | FStoredFlags;
         WriteDefaults(GeometrySettingsGroup, FGeometryFlags.Default() & (StoredFlags - PlasticPointFlags()));

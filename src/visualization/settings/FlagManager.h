@@ -3,6 +3,7 @@
 #include "catalogue/DisplayVocabulary.h"
 #include "core/MulticastEvent.h"
 #include "render/scene/PlotRec.h"
+#include "storage/project/ProjectTypes.h"
 #include "storage/quantities/SharedEnums.h"
 #include "visualization/settings/FlagLayers.h"
 
@@ -25,11 +26,13 @@ class TFlagManager
 public:
     enum class TKind { Model, CrossSection, Structures, Forces };
 
-    TFlagManager(TKind Kind, TCallType CallType, bool Is3D);
+    TFlagManager(TKind Kind, TCallType CallType, TProjectType ProjectType);
 
-    // Copies what the user chose; from another kind only the geometry flags that both store. Views that keep
-    // their flags in the user's settings do not mix with others.
+    // Copies what the user chose, if it lasts in both views; from another kind only the geometry flags that
+    // both store. Views that keep their flags in the user's settings do not mix with others.
     void TakeChoices(const TFlagManager& Source);
+    // For a picture that does not depend on what the user switched in his windows.
+    void ForgetChoices();
 
     // Whether the flags are kept in the user's settings: in views of results and previews.
     bool UseRegistry() const { return FUseRegistry; }
@@ -79,14 +82,18 @@ public:
     void LoadFromXML(const TXmlNode& Root);
 
 private:
-    void SetDefaultFlags(TCallType CallType, bool Is3D);
+    void SetDefaultFlags(TCallType CallType, TProjectType ProjectType);
     void ReadFromRegistry();
+    TGeometryFlagSet FlagsInSettings() const;
     void ChangeViewFlag(TViewFlag Flag, bool IsOn);
     void ChangeGeometryFlag(TGeometryFlag Flag, bool IsOn);
     void NotifyChange();
 
     const TKind FKind;
     const TGeometryFlagSet FStoredFlags;
+    // Of these, a choice of the user outlives his view.
+    const TGeometryFlagSet FLastingFlags;
+    const TViewFlagSet FLastingViewFlags;
     const bool FUseRegistry;
     TFlagLayers<TViewFlagSet> FViewFlags;
     TFlagLayers<TGeometryFlagSet> FGeometryFlags;

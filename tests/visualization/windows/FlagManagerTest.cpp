@@ -17,7 +17,7 @@ TEST(OlderVersions, ShowWhatTheUserLeftOn)
 {
     for (const TFlagManager::TKind Kind : {Model, Structures}) {
         TSettingsStore::User().DeleteGroup("Output");
-        TFlagManager Flags(Kind, catCalculationResults, true);
+        TFlagManager Flags(Kind, catCalculationResults, ptSorvik2DX);
         Flags.AddGeometryFlag(Kind == Model ? gfNodeNumbers : gfStructureAxes);
         Flags.WriteToRegistry();
         for (const char* Name : {"Axes", "ModelContour", "Legend", "Title"})
@@ -27,7 +27,7 @@ TEST(OlderVersions, ShowWhatTheUserLeftOn)
             EXPECT_TRUE(IsOnForOlderVersions("Output\\GeometrySettings", Name)) << Name;
         EXPECT_FALSE(IsOnForOlderVersions("Output\\GeometrySettings", "Fixities"));
         // That was no choice of the user.
-        EXPECT_TRUE(TFlagManager(Model, catPreview, true).IsGeometryFlagSet(gfFixities));
+        EXPECT_TRUE(TFlagManager(Model, catPreview, ptSorvik2DX).IsGeometryFlagSet(gfFixities));
     }
     TSettingsStore::User().DeleteGroup("Output");
 }
