@@ -11,6 +11,7 @@
 #include "views/dialogs/QuickSettings.h"
 #include "views/dialogs/ScaleFactorDialog.h"
 #include "views/dialogs/ViewpointDialog.h"
+#include "visualization/settings/PlasticPointKinds.h"
 #include "widgets/SvkLabel.h"
 #include "widgets/ValueEdit.h"
 
@@ -165,6 +166,14 @@ TEST(PlasticPointsDialog, OnlyInaccuratePointsDropsTheAccurateFlags)
     EXPECT_EQ(Dialog.GetPlasticPointsOptions(),
               TGeometryFlagSet(
                   {gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate, gfElasticPoint}));
+
+    // Also those of kinds that are disabled: the title and other views read it from the flags.
+    const TGeometryFlagSet All = PlasticPointFlags() - TGeometryFlagSet{gfElasticPoint};
+    Dialog.SetPlasticPointsOptions(All);
+    Click(Dialog, {"chkInaccurate"});
+    EXPECT_TRUE(ShowsOnlyInaccuratePoints(Dialog.GetPlasticPointsOptions()));
+    Click(Dialog, {"chkInaccurate"});
+    EXPECT_EQ(Dialog.GetPlasticPointsOptions(), All);
 }
 
 TEST(QuickSettings, ButtonsMirrorTheVisibleMenuItems)

@@ -66,9 +66,8 @@ TGeometryFlagSet TFrmPlasticPointsDialog::GetPlasticPointsOptions() const
     TGeometryFlagSet Flags;
     for (std::size_t Kind = 0; Kind < FKinds.size(); ++Kind) {
         const TPlasticPointKind& Facts = PlasticPointKinds[Kind];
-        if (!FKinds[Kind]->isEnabledTo(this)) // no soil here can have it; another phase may
-            Flags = Flags | (FGiven & TGeometryFlagSet{Facts.Accurate, Facts.Inaccurate});
-        if (!FKinds[Kind]->isChecked())
+        // Another phase may have the soil for a kind that is disabled here.
+        if (FKinds[Kind]->isEnabledTo(this) ? !FKinds[Kind]->isChecked() : !Facts.IsIn(FGiven))
             continue;
         Flags.Include(Facts.Inaccurate);
         if (!FInaccurate->isChecked())
