@@ -152,6 +152,14 @@ void TVisualizationData::ToggleStressPoints()
         HideSoilForStressPoints();
 }
 
+void TVisualizationData::ForgetChoices()
+{
+    FDisplayManager->FlagManager().ForgetChoices();
+    const TStateUpdate Update(FVisibilityManager, {auaPropagation});
+    for (const TEntityClass Points : {TEntityClass::NodeGroupEntity, TEntityClass::StressPointGroupEntity})
+        FVisibilityManager.Visibilities.SetStateByClass(Points, false);
+}
+
 bool TVisualizationData::ShowsStressPointsInside() const
 {
     const TEntityRegistry* Entities = FVisibilityManager.EntityRegistry();

@@ -89,6 +89,8 @@ public:
 
     // In 3D the faces of the soil are hidden while the stress points inside are shown.
     void ToggleStressPoints();
+    // For a picture that must not depend on what the user has switched for his windows.
+    void ForgetChoices();
 
     // --- Queries
     // The filters that suit what is shown now. They refer to this document.

@@ -13,6 +13,7 @@
 #include "materials/MaterialList.h"
 #include "materials/StructureMaterials.h"
 #include "materials/soil/SoilMaterial.h"
+#include "platform/SettingsStore.h"
 #include "project/ResultMenuData.h"
 #include "report/ReportBuilderBuilder.h"
 #include "report/nodes/MaterialTables.h"
@@ -376,6 +377,24 @@ TEST_F(ReportRun, WritesAsManyImagesAsItCounted)
     const QImage Arrows(Report.Chapters()[2].Filename), Shadings(Report.Chapters()[3].Filename);
     EXPECT_EQ(Arrows.size(), QSize(1800, 1250));
     EXPECT_NE(Arrows, Shadings);
+}
+
+TEST_F(ReportRun, PlotsDoNotDependOnWhatTheUserSwitchedInHisWindows)
+{
+    Open(skFooting);
+    SelectPhases({3});
+    Use(Root->ModelRoot, riTotalDisplacements);
+    ASSERT_TRUE(Run());
+    {
+        TVisualizationDataModel Window(*Project, nullptr, &CatalogueEntry(riTotalDisplacements));
+        TFlagManager& Flags = Window.DisplayManager().FlagManager();
+        for (const TGeometryFlag Flag : {gfPhreaticSurface, gfElementNumbers, gfElementContours})
+            Flags.SwitchGeometryFlag(Flag);
+        Window.DisplayManager().WriteToRegistry();
+    }
+    ASSERT_TRUE(Run());
+    TSettingsStore::User().DeleteGroup("Output");
+    EXPECT_TRUE(QImage(Report.Chapters().at(0).Filename) == QImage(Report.Chapters().at(1).Filename));
 }
 
 TEST_F(ReportRun, AStoredPlotShowsWhatExistsInEachPhaseExceptWhatTheUserHid)

@@ -106,6 +106,7 @@ void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report
                                                        const QString& Chapter) const
 {
     TVisualizationDataModel Document(FProjectManager, nullptr, &FReportInformation);
+    Document.ForgetChoices();
     if (Document.DisplayManager().DisplayType().ID != ID()) // a substitute for what it cannot show
         return LeaveOut(Report, 0, 1);
     // A phase without that soil model.
@@ -124,6 +125,7 @@ void TReportInformationReportBuilderNode::AddStructureImage(TReportResultData& R
         return LeaveOut(Report, 0, 1);
     TVisualizationDataStructures Document(FProjectManager, nullptr,
                                           {StructureTypeToElementType(StructureType)}, std::nullopt);
+    Document.ForgetChoices();
     Document.DisplayManager().SetDisplayType(FReportInformation);
     ChoosePlotType(Document.DisplayManager());
     AddPlotChapter(Document, Report, Chapter);
