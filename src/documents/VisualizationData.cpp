@@ -117,6 +117,8 @@ TVisualizationData::TVisualizationData(TOutputProjectManager& ProjectManager,
     FStateChanged = FVisibilityManager.OnStateChanged.AddHandler([this] { VisibleSelectionChanged(); });
     FStepChanged =
         ProjectManager.OnStepChanged.AddHandler([this](int, int) { FVisibilityManager.OnStepChanged(); });
+    if (ShowsStressPointsInside())
+        HideSoilForStressPoints();
 }
 
 TVisualizationData::~TVisualizationData() = default;
