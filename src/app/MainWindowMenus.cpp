@@ -9,6 +9,7 @@
 #include "app/opening/ModifiedProject.h"
 #include "app/opening/RecentFilesMenu.h"
 #include "app/settings/ApplySettings.h"
+#include "app/settings/DisplayUnits.h"
 #include "core/text/Translate.h"
 #include "render/gl/OpenGLSupport.h"
 #include "report/wizard/ReportWizard.h"
@@ -218,7 +219,10 @@ void TKnvOutMainForm::CreateViewCommands()
                                                               .Icon = "settings",
                                                               .Run = [this] { EditSettings(*this); }});
     FHostCommands[THostCommand::DisplayUnits] = FUnitsSelector->menuAction();
-    FUnitsSelector->OnChange = [this] { ActiveProject()->Manager.DisplayUnitsChanged(); };
+    FUnitsSelector->OnChange = [this] {
+        ActiveProject()->Manager.DisplayUnitsChanged();
+        StoreDisplayUnits(DisplayUnitsOf(ActiveProject()->Manager));
+    };
     FHostCommands[THostCommand::PreviousStep] = FStepsBar->PreviousAction();
     FHostCommands[THostCommand::NextStep] = FStepsBar->NextAction();
     connect(FStepsBar, &TStepsBar::StepChosen, this, &TKnvOutMainForm::ChangeStep);

@@ -2,6 +2,7 @@
 
 #include "app/MainWindow.h"
 #include "app/opening/ProjectOutline.h"
+#include "app/settings/DisplayUnits.h"
 #include "charts/FrmChart.h"
 #include "charts/documents/HeatFlowCurves.h"
 #include "core/text/Translate.h"
@@ -202,24 +203,6 @@ private:
     std::vector<TStoredView> FTemporary;
 };
 
-// Those that the user chose; the others follow the project.
-void KeepDisplayUnits(const TGenInfo& Before, TOutputProjectManager& Manager)
-{
-    TUnitConverter Units = Manager.DataModel().GenInfo.PresentationUnits;
-    bool HasChanged = false;
-    for (const TUnit Quantity : {unLength, unForce, unTime}) {
-        const QString Chosen = Before.PresentationUnits.ProjectUnit(Quantity);
-        if (Chosen == Before.StorageUnits.ProjectUnit(Quantity) || Chosen == Units.ProjectUnit(Quantity))
-            continue;
-        Units.SetProjectUnit(Quantity, Chosen);
-        HasChanged = true;
-    }
-    if (!HasChanged)
-        return;
-    Manager.DataModel().GenInfo.PresentationUnits = Units;
-    Manager.DisplayUnitsChanged();
-}
-
 void KeepPrintSettings(TPrintContext& Before, TPrintContext& Now)
 {
     for (int Group = psgMaster; Group <= psgCalculationInformation; ++Group)
@@ -239,7 +222,7 @@ TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProject
     const TOpening Reloaded = MainForm.Opener().LoadProject(Request, InputRecord);
     if (!Reloaded)
         return Reloaded;
-    KeepDisplayUnits(Project.Manager.DataModel().GenInfo, Reloaded->Manager);
+    ShowInUnits(Reloaded->Manager, DisplayUnitsOf(Project.Manager));
     KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
     const bool HasViewpoint = InputRecord && (InputRecord->ViewPort2D || InputRecord->Camera3D);
     TFrmMDIViewBase* Active =

@@ -4,6 +4,7 @@
 #include "app/opening/CallTypeDialog.h"
 #include "app/opening/FileRequester.h"
 #include "app/opening/RecentFilesMenu.h"
+#include "app/settings/DisplayUnits.h"
 #include "core/program/FileTools.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
@@ -265,6 +266,7 @@ TOpening TProjectOpener::LoadProject(const TProjectRequest& Request, const TIOCo
             Loading->Manager.ContinueWatch(Known->Manager.Watch());
     TOpenProject& Project = FMainForm.Projects().Add(std::move(Loading));
     auto Discard = qScopeGuard([&] { FMainForm.Projects().Remove(&Project); });
+    ShowInUnits(Project.Manager, StoredDisplayUnits());
     if (const TScopedTimer Timer("AddModelView"); !FMainForm.ViewFactory().AddModelView(Project.Manager))
         return {};
     Discard.dismiss();
