@@ -66,8 +66,11 @@ void TOpenGLRenderSettings::SetHardwareMode(int Value)
 void TOpenGLRenderSettings::ReadFromRegistry()
 {
     const TSettingsStore& Store = TSettingsStore::User();
-    SetSymbolSize(Store.ReadFloat(SettingsGroup(), QStringLiteral("SymbolSize"), FSymbolSize));
-    SetFontSize(Store.ReadFloat(SettingsGroup(), QStringLiteral("FontSize"), FFontSize));
+    const auto ReadSize = [&](const QString& Name, double Default, double Min, double Max) {
+        return std::clamp(Store.ReadFloat(SettingsGroup(), Name, Default), Min, Max);
+    };
+    SetSymbolSize(ReadSize(QStringLiteral("SymbolSize"), FSymbolSize, MinSymbolSize, MaxSymbolSize));
+    SetFontSize(ReadSize(QStringLiteral("FontSize"), FFontSize, 1, 30));
     SetDiffuseFactor(Store.ReadFloat(SettingsGroup(), QStringLiteral("DiffuseFactor"), FDiffuseFactor));
     SetAAMode(TAAModes(std::clamp(Store.ReadInteger(SettingsGroup(), QStringLiteral("AAMode"), FAAMode), 0,
                                   AAModeCount - 1)));

@@ -25,6 +25,10 @@ public:
     // The stored settings of the user; the defaults where there are none. Limited to what the GPU supports.
     TOpenGLRenderSettings() { ReadFromRegistry(); }
 
+    // The range of the user's choice: smaller symbols, such as structures, can't be seen, larger ones cover
+    // the model.
+    static constexpr double MinSymbolSize = 0.002, MaxSymbolSize = 0.04;
+
     // Sizes of symbols as a fraction of the model's size, and the fraction of directional light. NaN and
     // infinite values are ignored.
     double SymbolSize() const { return FSymbolSize; }

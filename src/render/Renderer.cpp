@@ -85,6 +85,8 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.Light = PlotWorld.GetLightPosition().Normalized();
     Frame.Ambient = std::pow(1 - DiffuseFactor, 0.8);
     Frame.Diffuse = std::pow(DiffuseFactor, 0.8);
+    if (!Frame.Is3D) // its faces have the colours of the legend
+        Frame.Ambient = std::max(Frame.Ambient, 1 - Frame.Diffuse * Frame.Light.Z);
     Frame.PixelRatio = PixelRatio;
     // The setting is the size in a usual model, whose diagonal has this length.
     constexpr double UsualModel = 57.27;

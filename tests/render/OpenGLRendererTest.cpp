@@ -215,6 +215,20 @@ TEST(OpenGLRenderer, MixesTransparentFacesWithWhatIsBehind)
     EXPECT_EQ(PixelAt(View.Draw(), 100, 100), (std::array{130, 65, 89}));
 }
 
+TEST(OpenGLRenderer, FacesIn2DHaveTheirColorsWhateverTheShading)
+{
+    for (const double Diffuse : {0.0, 0.2, 0.5, 1.0}) {
+        TView2D View;
+        View.Settings.SetDiffuseFactor(Diffuse);
+        View.Data.AddQuad({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, layerMain,
+                          {.Color = View.Rgb(200, 100, 0), .IsTwoSided = true});
+        View.Fit();
+        const auto [Red, Green, Blue] = PixelAt(View.Draw(), 100, 100);
+        EXPECT_NEAR(Red, 200, 8) << Diffuse;
+        EXPECT_NEAR(Green, 100, 4) << Diffuse;
+    }
+}
+
 // A mesh on a white surface. In 3D, either may come first in the scene.
 TEST(OpenGLRenderer, EdgesOfAFineMeshFadeUntilTheyAreSeenFromNear)
 {
@@ -670,6 +684,14 @@ TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
     EXPECT_EQ(Damaged.HardwareMode(), 6);
     EXPECT_EQ(Damaged.AAMode(), aaNone);
     EXPECT_EQ(Damaged.SymbolSize(), 0.01);
+
+    // Nothing may become invisible, or cover all else.
+    for (const auto& [Size, Symbol, Font] : {std::tuple{0.0, 0.002, 1.0}, {100.0, 0.04, 30.0}}) {
+        TSettingsStore::User().WriteFloat(Group, QStringLiteral("SymbolSize"), Size);
+        TSettingsStore::User().WriteFloat(Group, QStringLiteral("FontSize"), Size);
+        EXPECT_EQ(TOpenGLRenderSettings().SymbolSize(), Symbol);
+        EXPECT_EQ(TOpenGLRenderSettings().FontSize(), Font);
+    }
     TSettingsStore::User().DeleteGroup(Group);
 }
 

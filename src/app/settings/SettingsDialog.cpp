@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double MaxSymbolSize = 0.04;
+constexpr double MaxSymbolSize = TOpenGLRenderSettings::MaxSymbolSize;
 constexpr int SliderSteps = 400;
 
 template <typename T, typename... TArguments> T* Named(const char* Name, TArguments&&... Arguments)
@@ -79,6 +79,7 @@ QWidget* TFrmSettingsDialog::CreateVisualizationPage()
         Slider->setSingleStep(SliderSteps / 100);
         Slider->setPageStep(SliderSteps / 10);
     }
+    FSymbolSize->setMinimum(qRound(SliderSteps * TOpenGLRenderSettings::MinSymbolSize / MaxSymbolSize));
 
     auto* Quality = new QGroupBox(TranslateText("Quality"));
     auto* QualityRows = new QFormLayout(Quality);
