@@ -91,7 +91,7 @@ private:
 
     const TKind FKind;
     const TGeometryFlagSet FStoredFlags;
-    // Of these, a choice of the user outlives his view.
+    // A choice of these outlives its view.
     const TGeometryFlagSet FLastingFlags;
     const TViewFlagSet FLastingViewFlags;
     const bool FUseRegistry;
