@@ -136,16 +136,20 @@ TEST(PrintJob, AnUnfinishedEmptyOrFailedJobLeavesTheOldFile)
 TEST(PrintJob, AReaderFindsTheWordsOfAPdfFile)
 {
     const TProjectFolder Folder;
-    const QString Words = "最大値 用力 长度 页";
+    const QString Words = "最大値 用力 长度 页 母 井戸";
     TPdfPrintJob Job(Folder("out.pdf"));
     Job.Begin();
     Job.Painter()->drawText(100, 100, "to me");
     Job.Painter()->drawText(100, 300, Words);
+    QFont Bold;
+    Bold.setBold(true);
+    Job.Painter()->setFont(Bold);
+    Job.Painter()->drawText(100, 500, "日"); // has a map of its own
     Job.Finish();
     EXPECT_THAT(Contents(Folder("out.pdf")).toStdString(), HasSubstr("[<0074> <006f> <0020> <006d> <0065> ]"))
         << "pdftotext shows tabs as blanks";
     if (!QFontDatabase::families(QFontDatabase::SimplifiedChinese).isEmpty()) {
-        EXPECT_EQ(PdfPages(Folder("out.pdf")).value(0).toStdString(), "to me " + Words.toStdString());
+        EXPECT_EQ(PdfPages(Folder("out.pdf")).value(0).toStdString(), "to me " + Words.toStdString() + " 日");
     }
 }
 
