@@ -194,6 +194,7 @@ Section
     MessageBox MB_ICONSTOP $(CannotWrite) /SD IDOK
     Abort
   ${EndIf}
+  RMDir $INSTDIR ; nothing changes while the former program is open
 
   ${If} $1 != ""
     !insertmacro RemoveProgram $1
