@@ -81,11 +81,13 @@ bool IsLockHeld(const QString&)
 bool KeepUnflushedLock(QLockFile& Lock)
 {
     QLockFilePrivate& Known = TPrivateOf::Get(Lock);
+    if (Known.fileHandle == INVALID_HANDLE_VALUE)
+        return false; // it could not be created, and any file is another program's
     LARGE_INTEGER Size = {};
     Known.isLocked =
         GetFileSizeEx(Known.fileHandle, &Size) && Size.QuadPart > 0 && FlushOpened(Known.fileHandle);
     if (!Known.isLocked) {
-        CloseHandle(Known.fileHandle);
+        CloseHandle(std::exchange(Known.fileHandle, INVALID_HANDLE_VALUE));
         RemoveFile(Lock.fileName());
     }
     return Known.isLocked;
