@@ -132,7 +132,6 @@ TEST_F(XmlListFile, KeepsDeletedWhatAColleagueDeletesAfterTheFileWasRenamed)
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>", "<A>3</A>"));
 }
 
-// A network drive shows the text of a colleague's new list cut to the size of the former one.
 // Two users have saved at the same time, and the client that synchronises their folders has kept one list.
 TEST_F(XmlListFile, TakesOverWhatOnlyAConflictCopyHas)
 {
@@ -203,6 +202,73 @@ TEST_F(XmlListFile, LeavesWhatIsNoConflictCopyOrNotCompleteYet)
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>1</A>", "<A>2</A>", "<A>3</A>"));
 }
 
+TEST_F(XmlListFile, LeavesWhatTheUserHasCopiedHimself)
+{
+    const QByteArray Text = "<List><A>1</A></List>";
+    Folder.Write("list - Copy.xml", Text);
+    TList List(Name);
+    EXPECT_THAT(List.Items, testing::IsEmpty());
+    List.Items.push_back("<A>2</A>");
+    List.Save();
+    EXPECT_EQ(Bytes("list - Copy.xml"), Text.toStdString());
+}
+
+// A setting that differs from its default, for example.
+TEST_F(XmlListFile, TakesOverWhatAConflictCopyHasAddedToAnItem)
+{
+    const QByteArray Extended = "<A><Curve>1</Curve><Smoothed>false</Smoothed></A>";
+    Folder.Write("list.xml", "<List><A><Curve>1</Curve></A></List>");
+    Folder.Write("list-PC.xml", "<List>" + Extended + "</List>");
+    TList List(Name);
+    EXPECT_THAT(List.Items, ElementsAre(Extended));
+    List.Items.push_back("<A>new</A>");
+    List.Save();
+    EXPECT_THAT(TList(Name).Items, ElementsAre(Extended, "<A>new</A>"));
+}
+
+// Another program has it open.
+TEST_F(XmlListFile, TakesOverAConflictCopyOnceThatCannotBeDeleted)
+{
+    Folder.Write("list.xml", "<List><A>1</A></List>");
+    Folder.Write("list-PC.xml", "<List><A>2</A></List>");
+    const TOtherDrive Drive(Folder(""), {.FileInUse = Folder("list-PC.xml")});
+    TList List(Name);
+    List.Items.push_back("<A>3</A>");
+    List.Save();
+    std::erase(List.Items, "<A>2</A>");
+    List.Save();
+    List.Items.push_back("<A>4</A>");
+    List.Save();
+    EXPECT_THAT(Bytes(), testing::Not(HasSubstr("<A>2</A>")));
+    EXPECT_TRUE(QFile::exists(Folder("list-PC.xml")));
+}
+
+TEST_F(XmlListFile, KeepsAConflictCopyThatArrivesWhileItIsSaved)
+{
+    QByteArray Arriving;
+    const TOtherDrive Drive(Folder(""), {.WhenFlushed = [&] {
+                                Arriving += "<A>" + QByteArray::number(Arriving.size()) + "</A>";
+                                Folder.Write("list-PC.xml", "<List>" + Arriving + "</List>");
+                            }});
+    TList List(Name);
+    List.Items.push_back("<A>new</A>");
+    List.Save();
+    EXPECT_TRUE(Bytes("list-PC.xml").ends_with(Arriving.toStdString() + "</List>"));
+}
+
+TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldAlsoWithAConflictCopy)
+{
+    Folder.Write("list.xml", "<List><A>1</A></List>");
+    Folder.Write("list-PC.xml", "<List><A>2</A></List>");
+    Folder.Write("work/list.xml", "<List><A>1</A><A>3</A></List>");
+    TList List(TUserFilePlace{.Home = Name, .Copy = Folder("work/list.xml"), .HasConflictCopies = true});
+    ASSERT_TRUE(QFile::remove(Folder("work/list.xml")));
+    List.Items.push_back("<A>4</A>");
+    List.Save();
+    EXPECT_THAT(TList(Name).Items,
+                testing::UnorderedElementsAre("<A>1</A>", "<A>2</A>", "<A>3</A>", "<A>4</A>"));
+}
+
 // Their clients exchange the lists late, and each computer takes the same copy over for itself.
 TEST_F(XmlListFile, LosesNothingWhenTwoComputersTakeOverOneCopy)
 {
@@ -221,6 +287,7 @@ TEST_F(XmlListFile, LosesNothingWhenTwoComputersTakeOverOneCopy)
                 ElementsAre("<A>1</A>", "<A>2</A>", "<A>new 0</A>", "<A>new 1</A>"));
 }
 
+// A network drive shows the text of a colleague's new list cut to the size of the former one.
 TEST_F(XmlListFile, WaitsForTheRestOfAFileThatWasJustSaved)
 {
     const QByteArray Text = "<List><A>1</A><A>2</A></List>";
@@ -348,7 +415,7 @@ TEST_F(XmlListFile, ACopyElsewhereHoldsAllAndLeavesTheFileAsItIs)
     Folder.Write("list-PC.xml", "<List><A>conflict</A></List>");
     TList Merged(Name);
     Folder.Write("other/x");
-    Merged.File.PrepareSave({.Home = Name}, {"<A>conflict</A>", "<A>new</A>"}, Folder("other"))();
+    Merged.File.PrepareSave(Merged.Place, {"<A>conflict</A>", "<A>new</A>"}, Folder("other"))();
     EXPECT_THAT(TList(Folder("other/list.xml")).Items, ElementsAre("<A>conflict</A>", "<A>new</A>"));
     EXPECT_TRUE(QFile::exists(Folder("list-PC.xml")));
 }

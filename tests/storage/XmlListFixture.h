@@ -10,7 +10,10 @@
 // A list that understands the items called "A".
 struct TList
 {
-    explicit TList(const QString& FileName) : TList(TUserFilePlace{.Home = FileName}) {}
+    explicit TList(const QString& FileName)
+        : TList(TUserFilePlace{.Home = FileName, .HasConflictCopies = true})
+    {
+    }
     explicit TList(TUserFilePlace ItsPlace) : Place(std::move(ItsPlace))
     {
         IsIntact = File.Load(Place, [this](const QByteArray& Item) -> std::optional<QByteArray> {

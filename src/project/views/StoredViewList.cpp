@@ -49,6 +49,7 @@ void TStoredViewList::Follow(const TUserFilePlace& Place)
     // One that is away, or damaged, says nothing about the views.
     const std::vector<TFileVersion> Versions = VersionsOf(Place);
     TStoredViewList Now;
+    Now.FFile = FFile; // knows which copies it has taken over
     if (Versions == FVersions || Versions.front().Size <= 0 || !Now.LoadFromFile(Place))
         return;
     std::ranges::copy_if(FViews, std::back_inserter(Now.FViews), &TStoredView::Temporary);

@@ -185,8 +185,10 @@ QString TProjectDir::NameToWrite(const QString& Extension) const
 TUserFilePlace TProjectDir::PlaceOf(const QString& Extension) const
 {
     const auto AtHome = [&](const QString& Name) -> TUserFilePlace {
+        const TFileParts Folder(TFileParts(Name).Folder.chopped(1));
         return {.Home = Name,
-                .IsBesideProject = SameName(TFileParts(Name).Folder, FFiler.GetProjectFolder())};
+                .HasConflictCopies =
+                    SameName(Folder.Extension, InfoOf(FProjectType).FolderExtension[FProjectMode])};
     };
     if (FTempDir || !FFiler.HasTempDir() || HomeProject().isEmpty())
         return AtHome(NameToWrite(Extension));

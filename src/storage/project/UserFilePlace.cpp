@@ -4,14 +4,18 @@
 
 QStringList TUserFilePlace::ConflictCopies() const
 {
-    if (IsBesideProject)
+    if (!HasConflictCopies)
         return {};
     const TFileParts List(Target());
     const auto IsCopy = [&, Stem = List.Stem.normalized(QString::NormalizationForm_C)](const QString& File) {
         const QString Name = File.normalized(QString::NormalizationForm_C);
-        const qsizetype Rest = Name.size() - Stem.size() - List.Extension.size();
-        return Rest > 0 && Name.startsWith(Stem, Qt::CaseInsensitive) &&
-               Name.endsWith(List.Extension, Qt::CaseInsensitive) && !Name[Stem.size()].isLetterOrNumber();
+        if (Name.size() <= Stem.size() + List.Extension.size() ||
+            !Name.startsWith(Stem, Qt::CaseInsensitive) ||
+            !Name.endsWith(List.Extension, Qt::CaseInsensitive))
+            return false;
+        // Windows names what the user has copied himself "Dam - Copy.SVS".
+        const QStringView Rest = QStringView(Name).sliced(Stem.size());
+        return !Rest.front().isLetterOrNumber() && !Rest.startsWith(u" - ");
     };
     QStringList Copies;
     for (const QString& Name : ProjectFs::FileNames(List.Folder))

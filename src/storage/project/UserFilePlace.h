@@ -12,7 +12,8 @@ struct TUserFilePlace
     QString Copy{};               // the same in the working copy; empty without one
     bool IsHomeWritable = true;   // else the copy takes the list for now
     bool IsDeletedInCopy = false; // saving the copy deletes the project's
-    bool IsBesideProject = false; // not in its data folder: lists with similar names are of other projects
+    // It lies in a data folder. Elsewhere, lists with similar names are those of other projects.
+    bool HasConflictCopies = false;
 
     // Not from a listing that was read before another program created the file.
     static QString Find(const QString& FileName)

@@ -42,30 +42,29 @@ QString NameToLock(const QString& Target, const QString& RootName)
     return RealName.isEmpty() ? Target : RealName;
 }
 
-// Adds the items that Contents lacks.
+// Adds the items that Contents lacks, and what others say beyond its own.
 void AddMissing(const std::vector<QByteArray>& Items, TXmlListContents& Contents)
 {
     // Reading long items takes a while, and most are equal.
-    std::vector<TXmlListItem> Others;
-    for (const QByteArray& Item : Contents.Items)
-        if (std::ranges::count(Items, Item) == 0)
-            Others.emplace_back(Item);
-    for (const QByteArray& Item : Items)
-        if (!Contents.Has(Item) && TXmlListItem(Item).CountIn(Others) == 0)
-            Contents.Items.push_back(Item);
-}
-
-// Returns the names of those that Contents has then. One that is still arriving comes next time.
-QStringList AddConflictCopies(const TUserFilePlace& Place, const QString& RootName,
-                              TXmlListContents& Contents)
-{
-    QStringList Added;
-    for (const QString& Name : Place.ConflictCopies())
-        if (const auto Copy = TXmlListContents::ReadComplete(Name, RootName)) {
-            AddMissing(Copy->Items, Contents);
-            Added += Name;
+    std::vector<std::pair<QByteArray*, TXmlListItem>> Others;
+    for (QByteArray& Text : Contents.Items)
+        if (std::ranges::count(Items, Text) == 0)
+            Others.emplace_back(&Text, Text);
+    std::vector<QByteArray> Missing;
+    for (const QByteArray& Text : Items) {
+        if (Contents.Has(Text))
+            continue;
+        const TXmlListItem Item(Text);
+        const auto Same =
+            std::ranges::find_if(Others, [&](const auto& Other) { return Item.SaysTheSameAs(Other.second); });
+        if (Same == Others.end())
+            Missing.push_back(Text);
+        else if (Item.SaysMoreThan(Same->second)) {
+            *Same->first = Text;
+            Same->second = Item;
         }
-    return Added;
+    }
+    Contents.Items.insert(Contents.Items.end(), Missing.begin(), Missing.end());
 }
 
 } // namespace
@@ -81,9 +80,11 @@ bool TXmlListFile::Load(const TUserFilePlace& Place, const TTakeItem& Take)
     TXmlListContents Contents = TXmlListContents::Read(Place.File(), FRootName);
     const bool IsMissing = Contents.State == TState::Missing;
     FKnownFile = IsMissing ? Place.Target() : Contents.FileName;
-    FAtHome = Contents.FileName == Place.Home ? Contents.Items
-                                              : TXmlListContents::Read(Place.Home, FRootName).Items;
-    AddConflictCopies(Place, FRootName, Contents);
+    TXmlListContents AtHome =
+        Contents.FileName == Place.Home ? Contents : TXmlListContents::Read(Place.Home, FRootName);
+    AddConflictCopies(Place, AtHome);
+    FAtHome = std::move(AtHome.Items);
+    AddConflictCopies(Place, Contents);
     for (const QByteArray& Item : Contents.Items)
         if (const auto InMemory = Take(Item))
             FKnown.push_back({Item, *InMemory});
@@ -111,13 +112,13 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     if (!LockShared(Lock))
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     TXmlListContents Contents;
-    QStringList ConflictCopies;
+    std::vector<TConflictCopy> TakenOver;
     const auto SaveMerged = [&] {
         const bool IsNew = TUserFilePlace::Find(Target).isEmpty();
         Contents = ReadToReplace(Place);
         if (HasToComeHome && Contents.FileName != Place.Copy)
             AddWorkingCopy(Place, Contents);
-        ConflictCopies = AddConflictCopies(Place, FRootName, Contents);
+        TakenOver = AddConflictCopies(Place, Contents);
         Merge(Changes, Contents);
         return Contents.Write(Target, FRootName, IsNew ? TExisting::Stays : TExisting::IsReplaced);
     };
@@ -128,7 +129,10 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
         std::ignore = Contents.Write(Place.Copy, FRootName, TExisting::IsReplaced);
-    std::ranges::for_each(ConflictCopies, RemoveFile);
+    FTakenOver.clear();
+    for (const TConflictCopy& Copy : ReadConflictCopies(Place)) // the client may have replaced one
+        if (std::ranges::count(TakenOver, Copy) > 0 && !RemoveFile(Copy.first))
+            FTakenOver.push_back(Copy);
 
     FKnown = std::move(Changes.Unchanged);
     for (const QByteArray& Item : Changes.Added)
@@ -168,6 +172,25 @@ TXmlListContents TXmlListFile::ReadToReplace(const TUserFilePlace& Place) const
         Contents = TXmlListContents::Read(Place.File(), FRootName, Former);
     CheckReplaceable(Contents, Target);
     return Contents;
+}
+
+std::vector<TXmlListFile::TConflictCopy> TXmlListFile::ReadConflictCopies(const TUserFilePlace& Place) const
+{
+    std::vector<TConflictCopy> Copies;
+    for (const QString& Name : Place.ConflictCopies())
+        if (auto Copy = TXmlListContents::ReadComplete(Name, FRootName))
+            Copies.emplace_back(Name, std::move(Copy->Items));
+    return Copies;
+}
+
+std::vector<TXmlListFile::TConflictCopy> TXmlListFile::AddConflictCopies(const TUserFilePlace& Place,
+                                                                         TXmlListContents& Contents) const
+{
+    std::vector<TConflictCopy> Copies = ReadConflictCopies(Place);
+    for (const TConflictCopy& Copy : Copies)
+        if (std::ranges::count(FTakenOver, Copy) == 0)
+            AddMissing(Copy.second, Contents);
+    return Copies;
 }
 
 void TXmlListFile::AddWorkingCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const
@@ -263,7 +286,7 @@ std::function<void()> TXmlListFile::PrepareSave(const TUserFilePlace& Place,
             QFile::setPermissions(Copy, QFile::ReadOwner | QFile::WriteOwner);
         for (const QString& Conflict : Place.ConflictCopies())
             std::ignore = CopyFileTo(Conflict, Folder + '/' + QFileInfo(Conflict).fileName(), true);
-        List.Save({.Home = Copy}, Items);
+        List.Save({.Home = Copy, .HasConflictCopies = Place.HasConflictCopies}, Items);
     };
 }
 

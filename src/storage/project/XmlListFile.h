@@ -70,6 +70,12 @@ private:
     TChanges ChangesTo(const std::vector<QByteArray>& Items) const;
     bool HasGone(const TUserFilePlace& Place) const;
     TXmlListContents ReadToReplace(const TUserFilePlace& Place) const;
+    using TConflictCopy = std::pair<QString, std::vector<QByteArray>>; // its name and items
+    // Those that are complete. One that is still arriving comes next time.
+    std::vector<TConflictCopy> ReadConflictCopies(const TUserFilePlace& Place) const;
+    // Returns those that Contents has then.
+    std::vector<TConflictCopy> AddConflictCopies(const TUserFilePlace& Place,
+                                                 TXmlListContents& Contents) const;
     // Contents has the project's list, and gets that of its working copy.
     void AddWorkingCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const;
     void Merge(const TChanges& Changes, TXmlListContents& Contents) const;
@@ -81,6 +87,8 @@ private:
     std::vector<TKnownItem> FKnown;  // as of the last Load or Save
     QString FKnownFile;              // that had them
     std::vector<QByteArray> FAtHome; // what the project's file held when it was last read or written
+    // That could not be deleted. What the user deletes of them would return with each Save.
+    std::vector<TConflictCopy> FTakenOver;
 };
 
 // The item that Write produces: one element, indented to stand in a list file. An item with lengths names

@@ -12,6 +12,11 @@ class TXmlListItem
 public:
     explicit TXmlListItem(const QByteArray& Xml);
     bool SaysTheSameAs(const TXmlListItem& Other) const;
+    // Of one that says the same.
+    bool SaysMoreThan(const TXmlListItem& Other) const
+    {
+        return FStatements.size() > Other.FStatements.size();
+    }
     // How many of these do.
     std::ptrdiff_t CountIn(const std::vector<TXmlListItem>& Items) const;
 
