@@ -106,7 +106,9 @@ void TChartSettingsDialog::AddCurve()
 void TChartSettingsDialog::RemoveCurve()
 {
     const int Row = FCurves->currentRow();
+    const QString FormerPoint = FGraph.NameOfFirstPoint();
     FGraph.Curves.erase(FGraph.Curves.begin() + Row);
+    UpdateTitle(FormerPoint);
     {
         const QSignalBlocker Blocker(FCurves);
         delete FCurves->takeItem(Row);
@@ -127,7 +129,9 @@ void TChartSettingsDialog::ShowCurve(int Index)
 void TChartSettingsDialog::TakeCurve()
 {
     TCurve& Curve = FGraph.Curves.at(FCurves->currentRow());
+    const QString FormerPoint = FGraph.NameOfFirstPoint();
     const TCurveSource FormerX = std::exchange(Curve, {FX->Source(), FY->Source()}).X;
+    UpdateTitle(FormerPoint);
     // An axis has one unit. So where one curve is drawn over the time, those that shared its axis follow.
     if (Curve.X.Variable() && !HaveCommonUnits(FProject.DataModel(), FGraph.Curves))
         for (TCurve& Other : FGraph.Curves)
@@ -136,6 +140,13 @@ void TChartSettingsDialog::TakeCurve()
     for (int Row = 0; Row < FCurves->count(); ++Row)
         FCurves->item(Row)->setText(NameOf(FProject.DataModel(), FGraph.Curves[Row]));
     UpdateState();
+}
+
+// A title that names the first point follows it.
+void TChartSettingsDialog::UpdateTitle(const QString& FormerPoint)
+{
+    if (FTitle->text().trimmed() == FormerPoint)
+        FTitle->setText(FGraph.NameOfFirstPoint());
 }
 
 void TChartSettingsDialog::UpdateState()

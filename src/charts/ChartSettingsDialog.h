@@ -28,6 +28,7 @@ private:
     void RemoveCurve();
     void ShowCurve(int Index);
     void TakeCurve();
+    void UpdateTitle(const QString& FormerPoint);
     void UpdateState();
 
     TOutputProjectManager& FProject;

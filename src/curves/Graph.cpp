@@ -46,21 +46,13 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
     return Source;
 }
 
-// The name of its first point ("Node 146"), which is another one in another mesh or language. Empty without.
-QString NameOfFirstPoint(const TGraph& Graph)
-{
-    return Graph.Curves.empty() || Graph.Curves.front().Y.Point.ID <= 0
-               ? QString()
-               : NameOf(Graph.Curves.front().Y.Point);
-}
-
 const QString TitleIsPoint = "ispoint";
 
 void SaveTitle(const TGraph& Graph, QXmlStreamWriter& Writer)
 {
     const QString& Title = Graph.Settings.ChartTitle;
     Writer.writeStartElement("Title");
-    if (!Title.isEmpty() && Title == NameOfFirstPoint(Graph))
+    if (!Title.isEmpty() && Title == Graph.NameOfFirstPoint())
         Writer.writeAttribute(TitleIsPoint, "1");
     Writer.writeCharacters(XmlText(Title));
     Writer.writeEndElement();
@@ -105,6 +97,11 @@ TContourType TCurveSource::Quantity() const
 QString TGraph::Name() const
 {
     return Settings.ChartTitle.isEmpty() ? TranslateText("Chart") : Settings.ChartTitle;
+}
+
+QString TGraph::NameOfFirstPoint() const
+{
+    return Curves.empty() || Curves.front().Y.Point.ID <= 0 ? QString() : NameOf(Curves.front().Y.Point);
 }
 
 void TGraph::FormulaDeleted(int Index)
@@ -152,7 +149,7 @@ TGraph TGraph::FromXML(const TXmlNode& Chart, const TModelPlaces& Places)
     for (const TXmlNode& Curve : Chart.FindNodes(u"Curve"))
         Graph.Curves.push_back(
             {LoadSource(Curve.FindNode(u"X"), Places), LoadSource(Curve.FindNode(u"Y"), Places)});
-    if (const QString Name = NameOfFirstPoint(Graph);
+    if (const QString Name = Graph.NameOfFirstPoint();
         !Name.isEmpty() && Chart.FindNode(u"Title").HasAttribute(TitleIsPoint))
         Graph.Settings.ChartTitle = Name;
     return Graph;

@@ -62,6 +62,9 @@ public:
     int NrCurves() const { return int(Curves.size()); }
     // What lists and files call it: its title may be empty.
     QString Name() const;
+    // "Node 146", which is another one in another mesh or language. Empty without a point. A title that was
+    // made of it follows the point.
+    QString NameOfFirstPoint() const;
 
     // The curves refer to the project's formulas by position. One that is gone has none.
     void FormulaDeleted(int Index);

@@ -642,7 +642,9 @@ TEST_F(ChartWindows, ACurveThatIsNotSmoothedSaysSoAndStaysSoWhenEditedAndReopene
         Choose(Dialog, "gbY", "cbPoint", DescriptionOf(Project->DataModel(), B.ToCurvePoint()));
         Dialog.accept();
     });
+    EXPECT_EQ(Chart().Title, NameOf(A.ToCurvePoint()));
     RunInWindow("mnuChartSettings");
+    EXPECT_EQ(Chart().Title, NameOf(B.ToCurvePoint()));
     EXPECT_TRUE(Chart().Series.at(0).Title.startsWith(NameOfB));
     const std::vector<QPointF> Shown = Points();
     RunInWindow("mnuSaveChart");
