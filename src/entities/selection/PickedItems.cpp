@@ -1,13 +1,11 @@
 #include "entities/selection/PickedItems.h"
 
-#include "model/MaterialLookup.h"
-
 T3DElemSide CreateDummyStructuralElementSide(const TStructure& Structure)
 {
     return {.Side = Structure.ElementType(),
             .Elem = Structure.GlobalID,
             .ElemNo = Structure.ID,
-            .MatNo = MaterialNumberOf(Structure.MaterialID),
+            .MatNo = Structure.MaterialID,
             .ChainNo = Structure.ChainNo,
             .GroupId = Structure.GroupId};
 }
