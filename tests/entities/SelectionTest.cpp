@@ -3,6 +3,7 @@
 #include "core/text/Xml.h"
 #include "entities/selection/SelectionManager.h"
 #include "platform/ProjectFs.h"
+#include "support/OpenedSample.h"
 
 #include <gmock/gmock.h>
 
@@ -66,6 +67,28 @@ QByteArray ContentsOf(const QString& FileName)
 } // namespace
 
 // --- Curve points
+
+TEST(CurvePoints, KeepTheirSideOfAnInterfaceInAnotherMesh)
+{
+    const TOpenedSample Usual(skDewatering);
+    const QTemporaryDir Folder;
+    TProjectManager Other(
+        WriteSampleProject(Folder.path(), {.Kind = skDewatering, .StepCount = 1, .Numbering = 7}),
+        catCalculationResults);
+    ASSERT_TRUE(Other.InitializeProject(Usual.Project.Step())) << Other.Problems().toStdString();
+    const TModelPlaces Stored(Usual.Model()), Places(Other.DataModel());
+    for (const TStructure& Interface : Usual.Items(fsInterface))
+        for (int Local = 0; Local < Interface.NodeCount; ++Local)
+            for (const int Node : {Interface.Nodes[Local], Interface.NodeW(Local)}) {
+                QByteArray Xml;
+                QXmlStreamWriter Writer(&Xml);
+                TNodeStressPoint(Usual.Model().Mesh.Node(Node), Interface).SaveToXML(Writer, Stored);
+                const TCurvePoint Found = TCurvePoint::FromXML(TXmlNode::Parse(Xml), Places);
+                const TStructure* There = Other.DataModel().Structures.Find(Found.Structure);
+                ASSERT_TRUE(There);
+                EXPECT_EQ(There->LocalNodeIndex(Found.ID - 1) < 0, Interface.LocalNodeIndex(Node) < 0);
+            }
+}
 
 TEST_F(Selection, CurvePointsAreUniqueAndCountedByKind)
 {

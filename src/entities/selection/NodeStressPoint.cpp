@@ -12,6 +12,9 @@ QString IDName(TNSPType Kind)
     return Kind == nspNode || Kind == nspStructureNode ? "NodeID" : "StressPointID";
 }
 
+// Both sides of an interface have a node at the same point.
+const QString OnWall = "onwall";
+
 } // namespace
 
 TPlaceInModel TCurvePoint::PlaceIn(const TModelPlaces& Places) const
@@ -75,6 +78,10 @@ void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places
 {
     Writer.writeStartElement("NodeStressPointNode");
     PlaceIn(Places).SaveToXML(Writer);
+    if (const TStructure* Element = Places.Model().Structures.Find(Structure);
+        Element && NodeType == nspStructureNode && StructureType == fsInterface &&
+        Element->LocalNodeIndex(ID - 1) < 0)
+        Writer.writeAttribute(OnWall, "1");
     WriteXmlInteger(Writer, "NSPType", NodeType);
     if (ID > 0)
         WriteXmlInteger(Writer, IDName(NodeType), ID);
@@ -100,9 +107,13 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
     Stored.Structure = Places.IDOfStructure(Stored.StructureType, Place);
     if (Stored.Structure >= 0)
         Stored.SetCoord(Place.At);
-    else if (Places.IsOfOtherMesh(Place))
-        return Stored.At(Place, Places);
-    else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
+    else if (Places.IsOfOtherMesh(Place)) {
+        TCurvePoint Found = Stored.At(Place, Places);
+        if (const TStructure* Interface = Places.Model().Structures.Find(Found.Structure);
+            Interface && Element.HasAttribute(OnWall))
+            Found.ID = Interface->NodeOtherSide(Places.Model().Mesh, Found.ID - 1) + 1;
+        return Found;
+    } else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
         Stored.FindStructure(Places.Model());
     return Stored;
 }
