@@ -176,14 +176,11 @@ double TPointValue::Of(const TResultData& Results) const
         Value = InSoil(Results, *Entity);
     else if (const TStructure& Structure = *Model.Structures.Find(Entity->Element);
              Model.Structures.IsEnabled(Structure)) {
-        const TResultQuery Query(Results, FQuantity, {.IsSmoothed = FIsSmoothed, .InStorageUnits = true});
-        // The sides of an interface move apart.
-        if (const int Node = FPoint.ID - 1; Entity->Kind == nspStructureNode &&
-                                            LocalIndex(Structure.Nodes, Node) < 0 &&
-                                            LocalIndex(Structure.NodesW, Node) >= 0)
-            Value = Query.Value(TResultEntity::Node(Node));
-        if (!std::isfinite(Value))
-            Value = Query.Value(*Entity);
+        // The sides of an interface move apart. All else belongs to both.
+        const bool IsOfWall = Entity->Kind == nspStructureNode && IsStoredPerNode(FQuantity) &&
+                              Structure.NodesW[Entity->Local] == FPoint.ID - 1;
+        Value = TResultQuery(Results, FQuantity, {.IsSmoothed = FIsSmoothed, .InStorageUnits = true})
+                    .Value(IsOfWall ? TResultEntity::Node(FPoint.ID - 1) : *Entity);
     }
     return std::isfinite(Value) ? Value : NoValue;
 }
