@@ -16,7 +16,7 @@ constexpr double LogoBoxHeight = 2.2, OtherBoxHeight = 1.1, MaxLogoWidth = 6.5, 
 constexpr double MaxLogoAspect = 8;
 // Its cells, as fractions of the width beside the logo.
 constexpr double DateBoxWidth = 0.2, DescriptionBoxWidth = 0.8, UserNameBoxWidth = 0.5, StepBoxWidth = 0.1;
-constexpr int ValuePoints = 18, MinCutPoints = 9, MinValuePoints = 6;
+constexpr int ValuePoints = 18, MinCutPoints = 8, MinValuePoints = 6;
 
 // The table frame, in layout units.
 constexpr int BandHeight = 120, TableTop = 130, BandIndent = 20;

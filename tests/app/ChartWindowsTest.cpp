@@ -559,7 +559,7 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
     Window().SaveView(true);
     for (int Round = 0; Round < 2; ++Round) {
         ASSERT_EQ(Chart().Series.size(), 2u);
-        EXPECT_EQ(Chart().Title, "Cross section curves (1.000 / -19.000) - (5.000 / -16.000) m");
+        EXPECT_EQ(Chart().Title, "Cross section curves (1 / -19) - (5 / -16) m");
         EXPECT_NEAR(Points(0).front().x(), 0, 1e-9);
         EXPECT_NEAR(Points(0).back().x(), 5, 1e-9);
         EXPECT_NEAR(Points(0).back().y(), -0.016, 1e-9);

@@ -407,7 +407,7 @@ TEST_F(CutWindow, ALineOpensItsCurves)
             Titles.insert(Series.Title);
         return Titles;
     };
-    EXPECT_EQ(TitlesOf(Curves).size(), Sections);
+    EXPECT_EQ(TitlesOf(Curves).size(), Sections * Project().ExistingSteps().size());
     const auto Stored = Curves.Clone(Project());
     Stored->Initialize();
     EXPECT_EQ(TitlesOf(dynamic_cast<TChartDocument&>(*Stored)), TitlesOf(Curves));

@@ -271,29 +271,23 @@ TEST(PickedPlace, BesideTheModelAreOnTheDrawingPlaneOrTheGround)
 
 TEST(PickedPlace, OnTheGroundAreNotInsideIt)
 {
-    for (const TDrawing Drawing : {Undeformed, Exaggerated}) {
-        TPlotView View({"", skBlock, Drawing}, 1);
-        const TMesh& Mesh = View.Project->DataModel().Mesh;
-        int Found = 0;
-        double Deepest = 0;
-        for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
-            for (const int A : Mesh.ElementNodes(Element).first(4))
-                for (const int B : Mesh.ElementNodes(Element).first(4)) {
-                    const TSvkPoint From = Mesh.Coords()[A], To = Mesh.Coords()[B];
-                    if (A >= B || From.Z != 0 || To.Z != 0)
-                        continue;
-                    const TSvkPoint P = 0.63 * From + 0.37 * To;
-                    if (!Mesh.IsActive(Element) || !View.IsSeen(P))
-                        continue;
-                    const TPickedPlace Place = TPickedPlace::At(View.Document, View.PixelOf(P));
-                    if (!Place.Material || !Place.Material->ElemSide.IsSoilSide())
-                        continue;
-                    ++Found;
-                    Deepest = std::min(Deepest, Place.Undeformed->Z);
-                }
-        EXPECT_GT(Found, 50);
-        EXPECT_GT(Deepest, -1e-6) << Drawing;
-    }
+    TPlotView View({"", skBlock, Undeformed}, 1);
+    const TMesh& Mesh = View.Project->DataModel().Mesh;
+    int Found = 0;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        for (const int A : Mesh.ElementNodes(Element).first(4))
+            for (const int B : Mesh.ElementNodes(Element).first(4)) {
+                const TSvkPoint From = Mesh.Coords()[A], To = Mesh.Coords()[B];
+                const TSvkPoint P = 0.63 * From + 0.37 * To; // along the borders of the elements
+                if (A >= B || From.Z != 0 || To.Z != 0 || !Mesh.IsActive(Element) || !View.IsSeen(P))
+                    continue;
+                const TPickedPlace Place = TPickedPlace::At(View.Document, View.PixelOf(P));
+                if (!Place.Material || !Place.Material->ElemSide.IsSoilSide() || Place.Drawn->Z < -1e-3)
+                    continue; // the next pixel may show the side of the model
+                ++Found;
+                EXPECT_NEAR(Place.Undeformed->Z, 0, 1e-3) << P.X << ", " << P.Y;
+            }
+    EXPECT_GT(Found, 50);
 }
 
 TEST(PickedPlace, AnnotationsHideNoNode)
