@@ -141,8 +141,8 @@ void CutASection(TProgramUser& User, const TSampleModel& Model)
         User.Write(Value);
     }
     User.Click("OK");
-    WaitForView(User, "cross section A-A*, (10 / 0) - (10 / -20) m, Excavation to -8 m (4/11), Cartesian "
-                      "effective stress σ'_yy");
+    WaitForView(User, "cross section A-A*, Excavation to -8 m (4/11), Cartesian effective stress σ'_yy, "
+                      "(10 / 0) - (10 / -20) m");
     User.Press(Qt::Key_T, Qt::ControlModifier);
     User.Find("TableGrid");
     const TClosedForm Exact(Model, Excavated);

@@ -496,7 +496,7 @@ TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)
     ASSERT_TRUE(Run());
     const auto Names = [&](int Chapter) { return Report.Chapters().at(Chapter).Description.toStdString(); };
     EXPECT_THAT(Names(0), testing::HasSubstr("cross section B-B*"));
-    EXPECT_THAT(Names(0), testing::HasSubstr("(4 / 0) - (4 / -9) m"))
+    EXPECT_THAT(Names(0), testing::EndsWith("(4 / 0) - (4 / -9) m"))
         << "the letter may have had another place before";
     EXPECT_THAT(Names(1), testing::HasSubstr("cross section D-D*"));
     ASSERT_FALSE(Plates.SubjectName().isEmpty());

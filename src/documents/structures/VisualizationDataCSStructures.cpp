@@ -60,13 +60,13 @@ TVisualizationDataCSStructures::CreateEmpty(TOutputProjectManager& ProjectManage
 QString TVisualizationDataCSStructures::GetDescription() const
 {
     const QString CallType = CaptionOf(ProjectManager().CallType());
-    const QString Place = PlaceOfCut(FCrossSectionData.GetCSPoints(), DataModel()) + ", ";
     const QString PhaseStep = ProjectManager().GetPhaseStepDescription();
     const QString Title = MarkupToPlainText(TitleOf(DisplayManager()));
-    return PhaseStep.isEmpty()
-               ? TranslateFormat("%s, %s cross section, %s", CallType, GetStructureNames(), Place + Title)
-               : TranslateFormat("%s, %s cross section, %s, %s", CallType, GetStructureNames(),
-                                 Place + PhaseStep, Title);
+    return (PhaseStep.isEmpty()
+                ? TranslateFormat("%s, %s cross section, %s", CallType, GetStructureNames(), Title)
+                : TranslateFormat("%s, %s cross section, %s, %s", CallType, GetStructureNames(), PhaseStep,
+                                  Title)) +
+           ", " + PlaceOfCut(FCrossSectionData.GetCSPoints(), DataModel());
 }
 
 QString TVisualizationDataCSStructures::SubjectName() const

@@ -22,12 +22,12 @@ QString LengthText(double Length, const TDataModel& Model)
 QString CutCaption(const TOutputProjectManager& Project, const TBaseCrossSection& Cut, const QString& Subject)
 {
     const QString Call = CaptionOf(Project.CallType()), Name = EscapeMarkupText(Cut.ID()),
-                  Place = EscapeMarkupText(PlaceOfCut(Cut.GetCSPoints(), Project.DataModel())),
-                  Step = EscapeMarkupText(Project.GetPhaseStepDescription());
-    return Step.isEmpty()
-               ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Place + ", " + Subject)
-               : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Place + ", " + Step,
-                                 Subject);
+                  Step = EscapeMarkupText(Project.GetPhaseStepDescription()),
+                  Place = EscapeMarkupText(PlaceOfCut(Cut.GetCSPoints(), Project.DataModel()));
+    return (Step.isEmpty()
+                ? TranslateFormat("%s, cross section %s-%s*, %s", Call, Name, Name, Subject)
+                : TranslateFormat("%s, cross section %s-%s*, %s, %s", Call, Name, Name, Step, Subject)) +
+           ", " + Place;
 }
 
 QString NameOnCut(const QString& Name, const QString& Letters)

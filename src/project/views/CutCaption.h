@@ -8,8 +8,8 @@ class TBaseCrossSection;
 class TDataModel;
 class TOutputProjectManager;
 
-// Names a plot or table of a cut through the soil: "Calculation results, cross section A-A*, Z = -2.5 m,
-// Phase 1, Total displacements". The letters of two stored views may be the same, their places aren't. The
+// Names a plot or table of a cut through the soil: "Calculation results, cross section A-A*, Phase 1, Total
+// displacements, Z = -2.5 m". The letters of two stored views may be the same, their places aren't. The
 // subject and the result are markup.
 QString CutCaption(const TOutputProjectManager& Project, const TBaseCrossSection& Cut,
                    const QString& Subject);

@@ -70,13 +70,14 @@ TTableDataCSStructures::TTableDataCSStructures(TOutputProjectManager& ProjectMan
 QString TTableDataCSStructures::Caption() const
 {
     const QString Call = CaptionOf(ProjectManager().CallType()), Kinds = StructureTypesText(),
-                  Place = EscapeMarkupText(
-                      PlaceOfCut(FCrossSectionData.GetCSPoints(), ProjectManager().DataModel()) + ", "),
                   Step = EscapeMarkupText(ProjectManager().GetPhaseStepDescription()),
-                  Subject = FTableType.DescriptionWithUnits();
+                  Subject = FTableType.DescriptionWithUnits(),
+                  Place = EscapeMarkupText(
+                      PlaceOfCut(FCrossSectionData.GetCSPoints(), ProjectManager().DataModel()));
     return WithPlaceOfValues(
-        Step.isEmpty() ? TranslateFormat("%s, %s cross section, %s", Call, Kinds, Place + Subject)
-                       : TranslateFormat("%s, %s cross section, %s, %s", Call, Kinds, Place + Step, Subject),
+        (Step.isEmpty() ? TranslateFormat("%s, %s cross section, %s", Call, Kinds, Subject)
+                        : TranslateFormat("%s, %s cross section, %s, %s", Call, Kinds, Step, Subject)) +
+            ", " + Place,
         nspStructureNode);
 }
 
