@@ -127,8 +127,8 @@ void TVisualizationCrossSection::DrawLetters(const TPlotContext& Context) const
             Context.PlotData
                 .AddText(Position, Text, layerTopMost,
                          {.Color = Context.Color(clPenColor),
-                          .Background = Context.Color(clContourAxisBg),
-                          .IsTransparent = true,
+                          .Background = Context.Color(clHintBoxBg),
+                          .IsTransparent = !FCrossSectionData.MultiLayer(), // they may cover each other
                           .Font = {.Size = 10, .Bold = true},
                           .Alignment = Qt::AlignHCenter | Qt::AlignBottom})
                 .IsDepthSensitive = false;
