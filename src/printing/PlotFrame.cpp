@@ -220,7 +220,8 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
         QString Text = Value.simplified();
         Shrink(Text, Width, MinCutPoints);
         if (const qsizetype Line = FirstLine(Canvas, Text, ValueWidth(Width)); Line < Text.size()) {
-            Canvas.drawText(Start - QPoint(0, Canvas.fontMetrics().height()), Text.left(Line));
+            // Narrowly spaced, so that it stays below the label.
+            Canvas.drawText(Start - QPoint(0, Canvas.fontMetrics().ascent()), Text.left(Line));
             Text.remove(0, Line + 1);
         }
         Canvas.drawText(Start, CutToWidth(Canvas, Text, ValueWidth(Width)));
