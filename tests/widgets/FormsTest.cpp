@@ -177,7 +177,8 @@ TEST(MessageBoxes, ShowLongNamesOfFolders)
         EXPECT_GE(Label.width(), Label.minimumSizeHint().width());
         Box.accept();
     });
-    ShowInfoMessage("It is in the folder /" + QString("Foundations/").repeated(13), "Report");
+    // No line ends after a backslash.
+    ShowInfoMessage("It is in the folder C:\\" + QString("Foundations\\").repeated(15), "Report");
 }
 
 } // namespace
