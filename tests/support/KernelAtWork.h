@@ -104,10 +104,10 @@ private:
     }
     static void Write(const QString& Name, const QByteArray& Bytes)
     {
-        static int Seconds = 0; // no two times are the same, however fast the test is
+        static int Count = 0; // as if each file took a while
         QFile File(Name);
         EXPECT_TRUE(File.open(QIODevice::WriteOnly) && File.write(Bytes) == Bytes.size() && File.flush() &&
-                    File.setFileTime(QDateTime::currentDateTime().addSecs(++Seconds),
+                    File.setFileTime(QDateTime::currentDateTime().addSecs(120 * ++Count),
                                      QFileDevice::FileModificationTime));
     }
 

@@ -80,42 +80,49 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
     return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
 }
 
-// Steps are replaced one after the other. What has stayed behind a new one is still to be replaced.
-bool IsReplacedInOrder(const TPhaseVersion& Known, const TPhaseVersion& Now)
+// A copy may have the times of copying, and a server another clock than the kernel's computer.
+bool IsOlder(const TFileVersion& File, const std::optional<QDateTime>& Time)
 {
-    bool HasNew = Now.Steps.empty(); // there is nothing to mix then
-    for (const auto& [Step, File] : Now.Steps) {
-        const auto Former = Known.Steps.find(Step);
-        const bool IsNew = Former == Known.Steps.end() || Former->second != File;
-        if (HasNew && !IsNew)
-            return false;
-        HasNew = IsNew;
-    }
-    return HasNew;
+    constexpr int Inaccuracy = 60; // s
+    return Time && File.Time.addSecs(Inaccuracy) < *Time;
 }
 
-// A calculation keeps its input first, and then writes each step once. What is older than the input is still
-// to be replaced. A synchronised folder gets the files in any order: until the new input is there, all steps
-// or none must be new. Without any input, as older calculations leave it, only the order tells.
+// Whether a file is another one, and not one that was first seen while it was being written.
+bool IsReplaced(const TFileVersion& Former, const TFileVersion& File)
+{
+    return Former.Size >= File.Size && IsOlder(Former, File.Time);
+}
+
+// A calculation keeps its input, and then writes one step after the other. A synchronised folder gets these
+// files in any order, with their former times. Returns false while steps are still to be replaced. The
+// project may have been opened in the middle: steps that were new then stay as they are.
 bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
-    std::optional<QDateTime> Begin; // of the latest calculation that has kept its input
-    for (const TFileVersion& File : Now.Input)
-        if (File.Size >= 0)
-            Begin = std::max(Begin.value_or(File.Time), File.Time);
-    if (!Begin)
-        return IsReplacedInOrder(Known, Now);
-    bool HasFormer = false, HasNew = false;
+    std::optional<QDateTime> Input; // the latest new one
+    for (std::size_t File = 0; File < Now.Input.size(); ++File)
+        if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
+            Input = std::max(Input.value_or(Now.Input[File].Time), Now.Input[File].Time);
+    std::optional<QDateTime> Unchanged, New; // the earliest and the latest of the steps so far
     for (const auto& [Step, File] : Now.Steps) {
-        if (File.Time < *Begin)
-            return false;
-        const auto Former = Known.Steps.find(Step);
-        if (Former == Known.Steps.end())
+        const auto Found = Known.Steps.find(Step);
+        if (Found == Known.Steps.end())
             continue;
-        HasFormer |= Former->second == File;
-        HasNew |= Former->second != File && Former->second.Time >= *Begin;
+        const TFileVersion& Former = Found->second;
+        if (Former == File) {
+            if (IsOlder(File, Input) || File.Time < New)
+                return false;
+            Unchanged = std::min(Unchanged.value_or(File.Time), File.Time);
+        } else {
+            // What was written behind an unchanged step belonged to the same calculation.
+            if (Unchanged && Former.Time >= *Unchanged && IsReplaced(Former, File))
+                return false;
+            // It was replaced twice, and a later calculation has begun. Copies may have any times.
+            if (Input && IsOlder(File, New))
+                return false;
+            New = std::max(New.value_or(File.Time), File.Time);
+        }
     }
-    return !(HasFormer && HasNew);
+    return true;
 }
 
 } // namespace
