@@ -150,10 +150,10 @@ TEST_F(Flags, GeometryFlagsAreCopiedOnlyWithinAKind)
     TFlagManager Source(Model, catCalculationResults, ptSorvik2DX),
         Same(Model, catCalculationResults, ptSorvik2DX),
         Other(Structures, catCalculationResults, ptSorvik2DX);
-    Source.SetGeometryFlags({gfClusterNumbers, gfElementNumbers, gfMaterials});
+    Source.SetGeometryFlags({gfGroupIds, gfElementNumbers, gfMaterials});
     Same.TakeChoices(Source);
     Other.TakeChoices(Source);
-    EXPECT_EQ(Same.GetMaterialInfoText(), mitElement);
+    EXPECT_EQ(Same.GetMaterialInfoText(), mitGroup);
     EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults);
 }
 
@@ -176,13 +176,13 @@ TEST_F(Flags, AChoiceLastsWhereTheUserCanUndoItAndResultsStay)
             (CaptionOf(Flag) + ", from " + CaptionOf(ChosenIn) + " to " + CaptionOf(OpenedIn)).toStdString());
         TSettingsStore::User().DeleteGroup("Output");
         TFlagManager Chosen(Model, catCalculationResults, ChosenIn),
-            Beside(Model, catCalculationResults, OpenedIn);
-        const bool Usual = Beside.IsGeometryFlagSet(Flag);
+            Beside(Model, catCalculationResults, ChosenIn);
+        const bool Usual = TFlagManager(Model, catCalculationResults, OpenedIn).IsGeometryFlagSet(Flag);
         Chosen.SwitchGeometryFlag(Flag);
         Beside.TakeChoices(Chosen);
+        EXPECT_EQ(Beside.GeometryFlags(), Chosen.GeometryFlags());
         Chosen.WriteToRegistry();
         const TFlagManager NextDay(Model, catCalculationResults, OpenedIn);
-        EXPECT_EQ(Beside.IsGeometryFlagSet(Flag), Usual != Lasts);
         EXPECT_EQ(NextDay.IsGeometryFlagSet(Flag), Usual != Lasts);
     }
 }

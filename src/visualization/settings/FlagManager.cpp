@@ -77,12 +77,18 @@ TGeometryFlagSet StoredFlagsOf(TFlagManager::TKind Kind)
            TGeometryFlagSet{gfStructureAxes, gfFrames, gfSelectionLabels};
 }
 
-TGeometryFlagSet LastingFlagsOf(TFlagManager::TKind Kind, TProjectType ProjectType)
+// Only what a menu item can undo in any such project.
+TGeometryFlagSet FlagsInSettingsOf(TFlagManager::TKind Kind, TProjectType ProjectType)
 {
-    TGeometryFlagSet Flags = OfferedGeometryFlags(ProjectType) | PlasticPointFlags() | ForceFlags();
-    if (Kind == TFlagManager::TKind::Model && !InfoOf(ProjectType).Is2D)
-        Flags.Exclude(gfMaterials); // the colours of the next result would be missing, too
-    return Flags;
+    if (Kind == TFlagManager::TKind::Forces)
+        return ForceFlags();
+    TGeometryFlagSet Flags = StoredFlagsOf(Kind);
+    if (Kind == TFlagManager::TKind::Model) {
+        Flags.Include(gfFrostLine); // which stored views keep as an attribute
+        if (!InfoOf(ProjectType).Is2D)
+            Flags.Exclude(gfMaterials); // the colours of all later results would be missing, too
+    }
+    return Flags & OfferedGeometryFlags(ProjectType);
 }
 
 // The accurate and the inaccurate states look the same, but structures show only the former by default.
@@ -160,8 +166,8 @@ const TGeometryFlagSet& DefaultForceFlags()
 }
 
 TFlagManager::TFlagManager(TKind Kind, TCallType CallType, TProjectType ProjectType)
-    : FKind(Kind), FStoredFlags(StoredFlagsOf(Kind)), FLastingFlags(LastingFlagsOf(Kind, ProjectType)),
-      FLastingViewFlags(OfferedViewFlags(ProjectType)),
+    : FKind(Kind), FStoredFlags(StoredFlagsOf(Kind)), FFlagsInSettings(FlagsInSettingsOf(Kind, ProjectType)),
+      FViewFlagsInSettings(OfferedViewFlags(ProjectType)),
       FUseRegistry(
           TCallTypeSet{catWaterPreview, catPreview, catCalculationResults, catPreviewIntermediateResults}.Has(
               CallType))
@@ -215,14 +221,11 @@ void TFlagManager::TakeChoices(const TFlagManager& Source)
 {
     if (FUseRegistry != Source.FUseRegistry)
         return;
-    TFlagLayer<TViewFlagSet> ViewChoices = FViewFlags.User();
-    ViewChoices.Copy(FLastingViewFlags & Source.FLastingViewFlags, Source.FViewFlags.User());
-    FViewFlags.SetUser(ViewChoices);
-    TGeometryFlagSet Taken = FLastingFlags & Source.FLastingFlags;
-    if (FKind != Source.FKind)
-        Taken = Taken & FStoredFlags & Source.FStoredFlags;
+    FViewFlags.SetUser(Source.FViewFlags.User());
+    if (FKind == Source.FKind)
+        return FGeometryFlags.SetUser(Source.FGeometryFlags.User());
     TFlagLayer<TGeometryFlagSet> Choices = FGeometryFlags.User();
-    Choices.Copy(Taken, Source.FGeometryFlags.User());
+    Choices.Copy(FStoredFlags & Source.FStoredFlags, Source.FGeometryFlags.User());
     FGeometryFlags.SetUser(Choices);
 }
 
@@ -300,19 +303,11 @@ TMaterialInfoText TFlagManager::GetMaterialInfoText() const
 
 // ---- Storage ----
 
-TGeometryFlagSet TFlagManager::FlagsInSettings() const
-{
-    TGeometryFlagSet Flags = FStoredFlags - PlasticPointFlags();
-    if (FKind == TKind::Model)
-        Flags.Include(gfFrostLine); // which stored views keep as an attribute
-    return Flags & FLastingFlags;
-}
-
 // All kinds of view share these groups.
 void TFlagManager::ReadFromRegistry()
 {
-    FViewFlags.SetUser(ReadChoices(ViewSettingsGroup, FLastingViewFlags));
-    FGeometryFlags.SetUser(ReadChoices(GeometrySettingsGroup, FlagsInSettings()));
+    FViewFlags.SetUser(ReadChoices(ViewSettingsGroup, FViewFlagsInSettings));
+    FGeometryFlags.SetUser(ReadChoices(GeometrySettingsGroup, FFlagsInSettings));
 }
 
 void TFlagManager::WriteToRegistry()
@@ -320,10 +315,10 @@ void TFlagManager::WriteToRegistry()
     if (!FUseRegistry)
         return;
     const TGeometryFlagSet GeometryFlags = std::exchange(FUnsavedGeometryFlags, {});
-    WriteChoices(GeometrySettingsGroup, GeometryFlags & FlagsInSettings(), FGeometryFlags.User());
+    WriteChoices(GeometrySettingsGroup, GeometryFlags & FFlagsInSettings, FGeometryFlags.User());
     const TViewFlagSet ViewFlags = std::exchange(FUnsavedViewFlags, {});
     if (FKind != TKind::Structures)
-        WriteChoices(ViewSettingsGroup, ViewFlags & FLastingViewFlags, FViewFlags.User());
+        WriteChoices(ViewSettingsGroup, ViewFlags & FViewFlagsInSettings, FViewFlags.User());
     if (TSettingsStore::AreSharedWithOlderVersions()) {
         const TGeometryFlagSet StoredFlags = StoredFlagsOf(TKind::Model) | FStoredFlags;
         WriteDefaults(GeometrySettingsGroup, FGeometryFlags.Default() & (StoredFlags - PlasticPointFlags()));

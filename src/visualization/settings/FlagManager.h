@@ -28,8 +28,8 @@ public:
 
     TFlagManager(TKind Kind, TCallType CallType, TProjectType ProjectType);
 
-    // Copies what the user chose, if it lasts in both views; from another kind only the geometry flags that
-    // both store. Views that keep their flags in the user's settings do not mix with others.
+    // Copies what the user chose in another view of the project; from another kind only the geometry flags
+    // that both store. Views that keep their flags in the user's settings do not mix with others.
     void TakeChoices(const TFlagManager& Source);
     // For a picture that does not depend on what the user switched in his windows.
     void ForgetChoices();
@@ -84,16 +84,14 @@ public:
 private:
     void SetDefaultFlags(TCallType CallType, TProjectType ProjectType);
     void ReadFromRegistry();
-    TGeometryFlagSet FlagsInSettings() const;
     void ChangeViewFlag(TViewFlag Flag, bool IsOn);
     void ChangeGeometryFlag(TGeometryFlag Flag, bool IsOn);
     void NotifyChange();
 
     const TKind FKind;
     const TGeometryFlagSet FStoredFlags;
-    // A choice of these outlives its view.
-    const TGeometryFlagSet FLastingFlags;
-    const TViewFlagSet FLastingViewFlags;
+    const TGeometryFlagSet FFlagsInSettings;
+    const TViewFlagSet FViewFlagsInSettings;
     const bool FUseRegistry;
     TFlagLayers<TViewFlagSet> FViewFlags;
     TFlagLayers<TGeometryFlagSet> FGeometryFlags;
