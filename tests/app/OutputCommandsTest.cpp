@@ -109,8 +109,7 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     Open(skBlock, "3d");
     TOutputProjectManager& Slope = Open(skSlope, "slope")->Manager;
     CurrentPrinterSetup().PrinterName.clear();
-    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout,
-                                 const QString& Answer = {}) {
+    const auto PrintAll = [this](const QString& File, const TPlotElements& Layout) {
         User.Expect<TPrintCopyDialog>([&](TPrintCopyDialog& Dialog) {
             Dialog.SetPrintRange(prAllWindows);
             Dialog.CheckLayoutControls(Layout);
@@ -122,8 +121,6 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
             Dialog.findChild<QLineEdit*>()->setText(Folder(File));
             Dialog.accept();
         });
-        if (!Answer.isEmpty())
-            User.ExpectAndClick(Answer);
         Run("mnuPrint");
         return PdfPages(Folder(File));
     };
@@ -136,7 +133,7 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
     Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riTotalDisplacements], {});
     Form.ViewFactory().AddModelTableView(Slope, ReportCatalogue()[riDeformedMesh], std::vector<int>{0});
     ASSERT_FALSE(Form.ActiveView()->IsPlot());
-    const QStringList AsShown = PrintAll("shown.pdf", {}, "Yes"); // in landscape
+    const QStringList AsShown = PrintAll("shown.pdf", {});
     ASSERT_EQ(AsShown.size(), 3);
     EXPECT_THAT(AsShown[2].toStdString(), AllOf(HasSubstr("Table of"), HasSubstr("canal, Rev. B")));
     EXPECT_THAT(AsShown[0].toStdString(), AllOf(HasSubstr("Footing3D"), HasSubstr("Deformed mesh")));
