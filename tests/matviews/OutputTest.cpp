@@ -4,6 +4,7 @@
 #include "matviews/output/MaterialStringWriter.h"
 #include "printing/PdfPrintJob.h"
 #include "support/PdfText.h"
+#include "support/UserLocale.h"
 
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -76,6 +77,8 @@ TEST_F(MaterialOutput, TextHasThePointsOfEachListWithTheirUnits)
     ASSERT_GE(Row, 0) << Text.join('\n').toStdString();
     EXPECT_EQ(Text.mid(Row, 3), QStringList({"N-u\t([mm],[kN])\t(0.000,0.000)\t", "\t\t(3100,54.00)\t",
                                              "\t\t(12.90E3,90.90)\t"}));
+    const TUserLocale German;
+    EXPECT_EQ(Lines().value(Row), "N-u\t([mm];[kN])\t(0,000;0,000)\t");
 }
 
 TEST_F(MaterialOutput, EveryNumberChangesByTheFactorOfTheUnitPrintedBesideIt)

@@ -1,6 +1,7 @@
 #include "matviews/definitions/NodeViewer.h"
 
 #include "core/Colours.h"
+#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 
 #include <algorithm>
@@ -89,9 +90,14 @@ QString TTreeNodeViewer::GetMultiLineText() const
     const TMatTable Points = FProperty->Points();
     QStringList Lines;
     for (int Row = 0; Row < Points.RowCount(); ++Row)
-        Lines << FormatText(u"(%s,%s)", FormatMaterialValue(Points.Cell(Row, 0)),
-                            FormatMaterialValue(Points.Cell(Row, 1)));
+        Lines << PointText(FormatMaterialValue(Points.Cell(Row, 0)),
+                           FormatMaterialValue(Points.Cell(Row, 1)));
     return Lines.join("\r\n");
+}
+
+QString PointText(const QString& X, const QString& Y)
+{
+    return '(' + X + (DecimalSeparator() == "," ? ';' : ',') + Y + ')';
 }
 
 bool HasPublishedProperty(const TTreeDefinitionNode& Node, const TSvkMaterialListFilter& Materials)

@@ -22,7 +22,7 @@ public:
 
     // Captions and units are markup, values are plain text.
     QString GetText(TMaterialColumnType ColumnType) const;
-    // The points of an x-y list, one "(x,y)" per line; empty when the list is read-only.
+    // The points of an x-y list, one PointText per line; empty when the list is read-only.
     QString GetMultiLineText() const;
     int CellHeight() const { return Is(TPropertyKind::LargeText) ? 50 : 25; }
     bool CanRightAlign() const { return Is(TPropertyKind::Double); }
@@ -33,6 +33,9 @@ private:
     const TTreeDefinitionNode& FNode;
     std::optional<TMaterialPropertyAccess> FProperty;
 };
+
+// "(x,y)", or "(x;y)" where numbers have a decimal comma.
+QString PointText(const QString& X, const QString& Y);
 
 // Whether at least one of the sets publishes the node's property, or for a group any property below it.
 bool HasPublishedProperty(const TTreeDefinitionNode& Node, const TSvkMaterialListFilter& Materials);

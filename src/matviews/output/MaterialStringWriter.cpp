@@ -28,7 +28,7 @@ void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& 
                 WriteNode(*Node);
 }
 
-// The points of an x-y list, "(x,y)", stand below each other, and "([m],[kN])" beside them.
+// The points of an x-y list stand below each other, and "([m],[kN])" beside them.
 QString TMaterialStringWriter::TextOf(const TTreeDefinitionNode& Node, const TActualColumn& Column) const
 {
     const TTreeNodeViewer Cell = Viewer(Node, Column);
@@ -37,7 +37,7 @@ QString TMaterialStringWriter::TextOf(const TTreeDefinitionNode& Node, const TAc
     if (Column.ColumnType != mcUnit)
         return Column.ColumnType == mcValue ? Cell.GetMultiLineText() : QString();
     const TMPXYListFactory& List = *GetFactoryFor(Cell.IntrinsicProperty()->Property());
-    return '(' + List.UnitText(0, FUnits) + ',' + List.UnitText(1, FUnits) + ')';
+    return PointText(List.UnitText(0, FUnits), List.UnitText(1, FUnits));
 }
 
 // The further lines of a cell get rows of their own, so that every text stays in its column.
