@@ -14,6 +14,7 @@
 #include "model/MaterialLookup.h"
 #include "platform/HeldFiles.h"
 #include "platform/Memory.h"
+#include "platform/OnlineFiles.h"
 #include "platform/ProjectFs.h"
 #include "results/StructureFields.h"
 #include "storage/project/ProjectDir.h"
@@ -209,6 +210,8 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
 
     // The stages end where they do in the time that a large project takes.
     Steps.Begin(TranslateText("Reading mesh"), 0.55);
+    FetchFiles({MeshFile, HasFiles3D ? FProjectDir.ZIN() : FProjectDir.INP(), FProjectDir.MAT(FileNr)},
+               [&](std::size_t) { Steps.Next(0); });
     if (!HasFiles3D)
         ReadInputFile2D(FProjectDir.INP(), FModel);
     else if (ProjectFs::Exists(FProjectDir.ZIN()))
@@ -320,7 +323,10 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
 {
     Steps.Begin(TranslateText("Reading results"), 0.65);
     // Missing or unreadable files are reported before anything changes.
-    ReadStep(TStepFiles(FProjectDir, FModel, Wanted), IsFirst, nullptr, Steps);
+    const TStepFiles Files(FProjectDir, FModel, Wanted, &Steps);
+    FetchFiles({FProjectDir.MAT(Wanted.Phase), FProjectDir.SNN(Wanted.Phase)},
+               [&](std::size_t) { Steps.Next(0); });
+    ReadStep(Files, IsFirst, nullptr, Steps);
 }
 
 void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPart* Part, TLoadSteps& Steps)
@@ -449,7 +455,8 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
             return;
         TLoadSteps Steps(Progress);
         Steps.Begin(TranslateText("Reading results"), 1);
-        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep);
+        // A plot that is being drawn asks without progress, and no events may be handled then.
+        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep, Progress ? &Steps : nullptr);
         ReadGroups({Files, FModel, FResults}, Missing, Steps);
         ProcessAfterLoadResultGroups(FModel, FResults);
     });
@@ -554,13 +561,27 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgr
         }
     };
     FLoadProblems.clear();
+    const auto ShowProgress = [&](std::int64_t Index) {
+        if (!Progress(double(Index) / double(Count),
+                      TranslateFormat("Step %d", PhaseResults.Steps[Index].StepNr)))
+            throw TLoadingStopped();
+    };
     constexpr std::int64_t BlockSize = 200; // takes some ten milliseconds
-    for (std::int64_t Start = 0; Start < Count; Start += BlockSize) {
-        if (Progress && !Progress(double(Start) / double(Count),
-                                  TranslateFormat("Step %d", PhaseResults.Steps[Start].StepNr)))
-            return false;
-        ParallelFor(std::min(BlockSize, Count - Start),
-                    [&](std::int64_t First, std::int64_t End) { ReadSteps(Start + First, Start + End); });
+    try {
+        for (std::int64_t Start = 0; Start < Count; Start += BlockSize) {
+            const std::int64_t End = std::min(Start + BlockSize, Count);
+            if (Progress) {
+                ShowProgress(Start);
+                FetchFiles({FileNames.begin() + Start, FileNames.begin() + End}, [&](std::size_t Done) {
+                    ShowProgress(std::min(Start + std::int64_t(Done), End - 1));
+                });
+            }
+            ParallelFor(End - Start, [&](std::int64_t First, std::int64_t Last) {
+                ReadSteps(Start + First, Start + Last);
+            });
+        }
+    } catch (const TLoadingStopped&) {
+        return false;
     }
 
     int BadCount = 0;

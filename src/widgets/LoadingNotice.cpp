@@ -3,6 +3,8 @@
 #include "core/text/Translate.h"
 #include "widgets/MessageBoxes.h"
 
+#include <QApplication>
+
 TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
 {
     FDialog.setWindowTitle(TranslateText("Loading"));
@@ -13,8 +15,12 @@ TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Can
 
 bool TLoadingNotice::operator()(double Done, const QString& Activity)
 {
+    const int Value = int(999 * std::clamp(Done, 0., 1.)); // the maximum would close it
+    const bool IsWaiting = Value == FDialog.value();       // for which the dialog does nothing
     FDialog.setLabelText(Activity);
-    FDialog.setValue(int(999 * std::clamp(Done, 0., 1.))); // the maximum would close it
+    FDialog.setValue(Value);
+    if (IsWaiting && FDialog.isVisible())
+        QApplication::processEvents();
     LetAppear(FDialog);
     return !FDialog.wasCanceled();
 }

@@ -329,8 +329,11 @@ bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
     FProblems.clear();
     auto Results = std::make_unique<TPhaseResults>(PhaseList(), FProjectDir);
     if (FDataLoader) {
-        if (FWatch.StateOfModel() == TProjectState::Same &&
-            !FDataLoader->LoadPhaseResults(*Results, Progress)) {
+        const auto Read = [&] {
+            const QScopedValueRollback Loading(FIsLoading, true); // the phases stay meanwhile
+            return FDataLoader->LoadPhaseResults(*Results, Progress);
+        };
+        if (FWatch.StateOfModel() == TProjectState::Same && !Read()) {
             FProblems = FDataLoader->LoadProblems();
             if (FProblems.isEmpty()) // cancelled
                 return false;

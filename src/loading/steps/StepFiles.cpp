@@ -1,8 +1,11 @@
 #include "loading/steps/StepFiles.h"
 
 #include "core/text/Translate.h"
+#include "platform/OnlineFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
+
+#include <optional>
 
 double VersionInHeader(const QByteArray& Header)
 {
@@ -43,11 +46,20 @@ void ReadFileNumbers(const TKernelFile& XXX, bool Is3D, TLoadedStep& Numbers)
 }
 } // namespace
 
-TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted)
+TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted,
+                       TLoadSteps* Steps)
     : Numbers(Wanted), IsFlow(ProjectDir.ProjectType() == ptSorvik2DFlow)
 {
     // The files of a running calculation are copied when they are asked for.
-    const ProjectFs::TOneLook Look(ProjectDir.OperationMode() != omSyncToTemp);
+    const bool IsOneLook = ProjectDir.OperationMode() != omSyncToTemp;
+    std::optional<ProjectFs::TOneLook> Look(IsOneLook);
+    const auto Fetch = [&](std::vector<QString> FileNames) {
+        if (!Steps)
+            return;
+        Look.reset(); // events are handled meanwhile
+        FetchFiles(std::move(FileNames), [&](std::size_t) { Steps->Next(0); });
+        Look.emplace(IsOneLook);
+    };
     const bool Is3D = Model.GenInfo.Is3D;
     const TCallType CallType = Model.CallType;
     const bool HasStep = CallType == catCalculationResults || CallType == catCurveResults ||
@@ -58,6 +70,7 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
         if (Wanted.Step < 0)
             throw EKernelFile(TranslateFormat("Could not read step %d", Wanted.Step));
         const QString FileName = ProjectDir.StepFile(Wanted.Step);
+        Fetch({FileName});
         if (IsFlow) {
             Numbers.NStep = Wanted.Step;
             NXX = TKernelFile("NXX", FileName);
@@ -71,11 +84,13 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
             ReadFileNumbers(XXX, Is3D, Numbers);
         else if (const auto Number = NXX.Values<std::int32_t>("WCONFIL"); !Number.empty())
             Numbers.WFile = Number[0];
-        if (!IsFlow && !Is3D)
-            NXX = TKernelFile("NXX", ProjectDir.NXX(Numbers.NStep));
     }
+    const QString NameOfN = HasStep && !IsFlow && !Is3D ? ProjectDir.NXX(Numbers.NStep) : QString();
+    const QString NameOfL = IsMesh3D ? ProjectDir.H00() : IsFlow ? QString() : ProjectDir.LXX(Numbers.LFile);
+    const QString NameOfW = IsMesh3D ? QString() : ProjectDir.WXX(Numbers.WFile);
+    Fetch({NameOfN, NameOfL, NameOfW});
     if (!IsFlow)
-        LXX = TKernelFile("LXX", IsMesh3D ? ProjectDir.H00() : ProjectDir.LXX(Numbers.LFile));
-    if (!IsMesh3D)
-        WXX = TKernelFile("WXX", ProjectDir.WXX(Numbers.WFile));
+        NXX = TKernelFile("NXX", NameOfN);
+    LXX = TKernelFile("LXX", NameOfL);
+    WXX = TKernelFile("WXX", NameOfW);
 }

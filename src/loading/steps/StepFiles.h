@@ -20,8 +20,9 @@ struct TStepFiles
 
     TStepFiles() = default; // no files
     // Opens the files without changing the model. Throws EKernelFile or EBinaryFile, also if the step does
-    // not exist.
-    TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted);
+    // not exist. With Steps, other threads wait for files that come from a server.
+    TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, const TLoadedStep& Wanted,
+               TLoadSteps* Steps = nullptr);
 
     const TKernelFile& StepFile() const { return IsFlow ? NXX : XXX; }
 };

@@ -1,0 +1,90 @@
+#include "platform/OnlineFiles.h"
+
+#include "platform/HeldFiles.h"
+
+#include <QEventLoop>
+#include <QTimer>
+
+#include <algorithm>
+#include <atomic>
+#include <future>
+#include <memory>
+#include <mutex>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+void Fetch(const QString& FileName, const std::atomic<bool>& IsStopped)
+{
+    QFile File(FileName);
+    if (!OpenToRead(File, {}))
+        return; // whoever reads it says why
+    // Windows may fetch only what is read. Elsewhere any file may be here, which isn't read twice.
+    constexpr qint64 Piece = 1 << 20;
+    std::vector<char> Bytes(PlaceOf(FileName) == TFilePlace::Online ? Piece : 1);
+    while (File.read(Bytes.data(), qint64(Bytes.size())) == Piece && !IsStopped)
+        continue;
+}
+
+// Belongs to the threads, too, which may outlive the wait.
+struct TFetching
+{
+    const std::vector<QString> FileNames;
+    std::atomic<std::size_t> Begun = 0, Done = 0;
+    std::atomic<bool> IsStopped = false;
+
+    void Run()
+    {
+        for (std::size_t Index; !IsStopped && (Index = Begun++) < FileNames.size(); ++Done)
+            Fetch(FileNames[Index], IsStopped);
+    }
+};
+
+constexpr auto Moment = 50ms;
+
+// Windows are painted meanwhile. Input is for WhileWaiting.
+void HandleEvents()
+{
+    QEventLoop Loop;
+    QTimer::singleShot(Moment, &Loop, &QEventLoop::quit);
+    Loop.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
+// The end of the program would otherwise wait for them.
+void LeaveBehind(std::vector<std::future<void>>& Threads)
+{
+    static std::mutex Lock;
+    static auto& All = *new std::vector<std::future<void>>;
+    const std::scoped_lock Guard(Lock);
+    std::ranges::move(Threads, std::back_inserter(All));
+}
+
+} // namespace
+
+void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::size_t Done)>& WhileWaiting)
+{
+    constexpr std::size_t MostAtOnce = 8;
+    std::erase_if(FileNames,
+                  [](const QString& Name) { return Name.isEmpty() || PlaceOf(Name) == TFilePlace::Here; });
+    const auto Fetching = std::make_shared<TFetching>(std::move(FileNames));
+    std::vector<std::future<void>> Threads;
+    try {
+        while (Threads.size() < std::min(Fetching->FileNames.size(), MostAtOnce))
+            Threads.push_back(std::async(std::launch::async, [Fetching] { Fetching->Run(); }));
+    } catch (const std::system_error&) {
+        // Those that there are will do. Without any, the caller waits.
+    }
+    try {
+        for (const std::future<void>& Thread : Threads)
+            for (auto Patience = Moment; Thread.wait_for(Patience) != std::future_status::ready;
+                 Patience = 0ms) {
+                WhileWaiting(Fetching->Done);
+                HandleEvents();
+            }
+    } catch (...) {
+        Fetching->IsStopped = true;
+        LeaveBehind(Threads);
+        throw;
+    }
+}

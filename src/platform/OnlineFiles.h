@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+#include <functional>
+#include <vector>
+
+// The client of a synchronised folder may leave a file on its server until somebody reads it, who then waits
+// for it. That takes minutes for a large file, and nothing can end it.
+
+// Where the contents of a file are. Linux doesn't tell.
+enum class TFilePlace { Here, Online, Unknown };
+TFilePlace PlaceOf(const QString& FileName);
+
+// Lets other threads read these files, so that this one can do so at once afterwards. If it takes longer than
+// a moment, events other than input are handled, and WhileWaiting is called again and again with the number
+// of files that are done. Its exceptions end the wait; what is on its way then arrives all the same.
+void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::size_t Done)>& WhileWaiting);

@@ -1,0 +1,27 @@
+#include "platform/OnlineFiles.h"
+#include "support/ProjectFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+// Who reads a pipe waits for somebody to write it.
+TEST(OnlineFiles, AreAwaitedByOtherThreadsUntilTheCallerGivesUp)
+{
+    const TProjectFolder Folder({"here"});
+    const QString Pipe = Folder("online");
+    ASSERT_EQ(mkfifo(qPrintable(Pipe), 0600), 0);
+    const auto Arrive = [&] { close(open(qPrintable(Pipe), O_WRONLY | O_NONBLOCK | O_CLOEXEC)); };
+
+    int Calls = 0;
+    const auto GiveUp = [&](std::size_t Done) {
+        EXPECT_EQ(Done, 1U);
+        if (++Calls == 3)
+            throw Calls;
+    };
+    EXPECT_THROW(FetchFiles({Folder("here"), "", Pipe}, GiveUp), int);
+    Arrive();
+    FetchFiles({Pipe}, [&](std::size_t) { Arrive(); });
+}
