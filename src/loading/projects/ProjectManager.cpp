@@ -7,6 +7,7 @@
 #include "loading/steps/StepFiles.h"
 #include "platform/DriveCheck.h"
 #include "platform/Memory.h"
+#include "platform/OnlineFiles.h"
 #include "platform/ProjectFs.h"
 #include "results/PhreaticSurface.h"
 #include "storage/project/CompatibilityChecker.h"
@@ -192,8 +193,10 @@ void TProjectManager::IncludeLoadsOfPhase()
         Files.push_back(FProjectDir.StepFile(Step.Step));
     auto& [KnownFiles, Largest] = FLargestLoads;
     if (Files != KnownFiles) { // an animation goes through all steps
+        KnownFiles = Files;
+        // The scale isn't worth a download.
+        std::erase_if(Files, [](const QString& Name) { return PlaceOf(Name) == TFilePlace::Online; });
         Largest = LargestDynamicLoads(Files);
-        KnownFiles = std::move(Files);
     }
     for (const auto Kind : {&TMaximumLoads::Point, &TMaximumLoads::Line, &TMaximumLoads::Area})
         FDataModel.MaximumLoads.*Kind = std::max(FDataModel.MaximumLoads.*Kind, Largest.*Kind);
