@@ -72,7 +72,8 @@ void TFrmChart::Keep()
 
 void TFrmChart::EditSettings()
 {
-    if (!ReadPhaseResults(this, ProjectManager())) // they decide which quantities are offered
+    // They decide which quantities are offered.
+    if (!ReadPhaseResults(this, ProjectManager(), TStepNotes::LastOfPhases))
         return;
     const TModalDialog<TChartSettingsDialog> Dialog(this, ProjectManager(), Graph());
     if (Dialog.Run() && !IsClosed())

@@ -59,7 +59,7 @@ int OwnTableOf(TStructureType Type)
 TContourTypeSet AbsentInAllSteps(TProjectManager& Project)
 {
     std::optional<TContourTypeSet> Absent;
-    for (const TStepResult& Step : Project.PhaseResults().Steps)
+    for (const TStepResult& Step : Project.PhaseResults(TStepNotes::LastOfPhases).Steps)
         if (Step.HasCalcInfo)
             Absent = Absent.value_or(Step.Absent) & Step.Absent;
     return Absent.value_or(TContourTypeSet());

@@ -257,7 +257,7 @@ void TDevelopMenus::ShowStructureChart()
     if (!Document)
         return;
     const TKeepViewsOpen KeepOpen;
-    if (!ReadPhaseResults(&FOwnerForm, Project()))
+    if (!ReadPhaseResults(&FOwnerForm, Project(), TStepNotes::All))
         return;
     TFormSelectSteps Dialog(&FOwnerForm, Project());
     if (Dialog.exec() != QDialog::Accepted || Dialog.GetSelectedStep().empty())

@@ -533,14 +533,19 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgr
         FLoadProblems = "No implementation for Loading the Phase Results.";
         return false;
     }
-    const std::int64_t Count = std::int64_t(PhaseResults.Steps.size());
-    std::vector<QString> FileNames(Count), Problems(Count);
-    for (std::int64_t Index = 0; Index < Count; ++Index)
-        FileNames[Index] = FProjectDir.StepFile(PhaseResults.Steps[Index].StepNr);
+    std::vector<TStepResult*> Steps;
+    std::vector<QString> FileNames;
+    for (TStepResult& Step : PhaseResults.Steps)
+        if (Step.HasCalcInfo) {
+            Steps.push_back(&Step);
+            FileNames.push_back(FProjectDir.StepFile(Step.StepNr));
+        }
+    const std::int64_t Count = std::ssize(Steps);
+    std::vector<QString> Problems(Count);
     const bool Is3D = FModel.GenInfo.Is3D, IsFlow = FProjectDir.ProjectType() == ptSorvik2DFlow;
     const auto ReadSteps = [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Index = First; Index < End; ++Index) {
-            TStepResult& Step = PhaseResults.Steps[Index];
+            TStepResult& Step = *Steps[Index];
             try {
                 if (IsFlow) {
                     Step.Absent = AbsentQuantities({}, Is3D);
@@ -562,8 +567,7 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgr
     };
     FLoadProblems.clear();
     const auto ShowProgress = [&](std::int64_t Index) {
-        if (!Progress(double(Index) / double(Count),
-                      TranslateFormat("Step %d", PhaseResults.Steps[Index].StepNr)))
+        if (!Progress(double(Index) / double(Count), TranslateFormat("Step %d", Steps[Index]->StepNr)))
             throw TLoadingStopped();
     };
     constexpr std::int64_t BlockSize = 200; // takes some ten milliseconds
@@ -587,7 +591,7 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgr
     int BadCount = 0;
     for (std::int64_t Index = 0; Index < Count; ++Index)
         if (!Problems[Index].isEmpty()) {
-            PhaseResults.Steps[Index].HasCalcInfo = false;
+            Steps[Index]->HasCalcInfo = false;
             if (++BadCount == 1)
                 FLoadProblems = Problems[Index];
         }

@@ -57,7 +57,7 @@ public:
     bool LoadPart(int Step, int Phase, const TStepPart& Part, const TLoadProgress& Progress = {});
     // LoadPart reads the phase's files again: they may have changed since the last call.
     void ForgetPhase() { FPhaseKey.clear(); }
-    // Reads the calculation info of every step. Does not change the model.
+    // Reads the calculation info of the steps that have one. Does not change the model.
     bool LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgress& Progress = {});
     // Whether Load got as far as to the step: what failed then is the step's or the phase's.
     bool HasMesh() const { return FHasMesh; }

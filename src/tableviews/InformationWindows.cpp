@@ -19,16 +19,17 @@
 
 namespace {
 
-template <typename TDocument>
-constexpr bool NeedsAllSteps = std::is_same_v<TDocument, TTableDataPhaseResultsAll> ||
-                               std::is_same_v<TDocument, TTableDataStepResultsAll> ||
-                               std::is_same_v<TDocument, TTableDataActiveStructures>;
+// The calculation info that is shown; nullopt for other windows.
+template <typename TDocument> constexpr std::optional<TStepNotes> NeededNotes;
+template <> constexpr std::optional NeededNotes<TTableDataStepResultsAll>(TStepNotes::All);
+template <> constexpr std::optional NeededNotes<TTableDataPhaseResultsAll>(TStepNotes::LastOfPhases);
+template <> constexpr std::optional NeededNotes<TTableDataActiveStructures>(TStepNotes::LastOfPhases);
 
 // Returns null if the user cancelled.
 template <typename TDocument>
 std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project, QWidget* Owner)
 {
-    if (NeedsAllSteps<TDocument> && !ReadPhaseResults(Owner, Project))
+    if (const auto Notes = NeededNotes<TDocument>; Notes && !ReadPhaseResults(Owner, Project, *Notes))
         return nullptr;
     const TWaitCursor Wait;
     auto Document = std::make_unique<TDocument>(Project);

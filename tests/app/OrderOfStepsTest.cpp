@@ -49,7 +49,7 @@ TEST_F(OrderOfSteps, IsThatOfThePhaseTreeWhereverStepsAreListed)
     for (int Item = 0; Item < List.count(); ++Item)
         EXPECT_TRUE(List.itemText(Item).startsWith(QString("Step %1 ").arg(Expected[Item]))) << Item;
 
-    ASSERT_TRUE(ReadPhaseResults(&Form, Project));
+    ASSERT_TRUE(ReadPhaseResults(&Form, Project, TStepNotes::All));
     TFormSelectSteps Dialog(&Form, Project);
     EXPECT_TRUE(std::ranges::is_sorted(Dialog.GetSelectedStep()))
         << "but those that were chosen are ascending";

@@ -323,6 +323,9 @@ TEST(DamagedProject, KeepsTheNotesOfTheStepsThatCanBeRead)
         QFile(Sample.DataFile(Extension)).resize(100);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(5));
+    std::ignore = Project.PhaseResults(TStepNotes::LastOfPhases);
+    EXPECT_THAT(Project.Problems().toStdString(), testing::Not(testing::HasSubstr("more")))
+        << "Step 3 is not the last one of its phase.";
     const auto& Steps = Project.PhaseResults().Steps;
     ASSERT_EQ(Steps.size(), SoundSteps.size());
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {

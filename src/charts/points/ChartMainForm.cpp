@@ -89,7 +89,8 @@ void TChartMainForm::ListCharts()
 void TChartMainForm::NewChart()
 {
     TOutputProjectManager* Project = ProjectManager();
-    if (!ReadPhaseResults(this, *Project)) // they decide which quantities are offered
+    // They decide which quantities are offered.
+    if (!ReadPhaseResults(this, *Project, TStepNotes::LastOfPhases))
         return;
     TGraph Graph;
     // One that is still free: others may have been deleted.

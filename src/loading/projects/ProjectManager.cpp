@@ -96,7 +96,7 @@ bool TProjectManager::InitializeProject(int StepOrPhase, const TLoadProgress& Pr
     if (!IsLoaded)
         return false;
     NormalizeProjectType();
-    IncludeLoadsOfPhase();
+    IncludeLoadsOfPhase(Progress);
     ModelLoaded();
     AnnounceStep();
     return true;
@@ -179,7 +179,7 @@ std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unrea
 }
 
 // Load arrows have one scale through a dynamic phase, so that they grow and shrink with the loads.
-void TProjectManager::IncludeLoadsOfPhase()
+void TProjectManager::IncludeLoadsOfPhase(const TLoadProgress& Progress)
 {
     constexpr int EnoughSteps = 100;
     if (!FDataModel.GenInfo.HasDynamicLoads)
@@ -196,7 +196,17 @@ void TProjectManager::IncludeLoadsOfPhase()
         KnownFiles = Files;
         // The scale isn't worth a download.
         std::erase_if(Files, [](const QString& Name) { return PlaceOf(Name) == TFilePlace::Online; });
-        Largest = LargestDynamicLoads(Files);
+        const QScopedValueRollback Loading(FIsLoading, true);
+        try {
+            if (Progress)
+                FetchFiles(Files, [&](std::size_t) {
+                    if (!Progress(1, TranslateText("Reading results")))
+                        throw TLoadingStopped();
+                });
+            Largest = LargestDynamicLoads(Files);
+        } catch (const TLoadingStopped&) {
+            Largest = {}; // the step has a scale of its own
+        }
     }
     for (const auto Kind : {&TMaximumLoads::Point, &TMaximumLoads::Line, &TMaximumLoads::Area})
         FDataModel.MaximumLoads.*Kind = std::max(FDataModel.MaximumLoads.*Kind, Largest.*Kind);
@@ -290,7 +300,7 @@ TChangeStepErrorType TProjectManager::ChangeStep(int Step, int Phase, const TLoa
     // A former step that had to be read again is as new as another one: its structures were rebuilt.
     if (IsLoaded || (HasStep() && FResultData.Revision() != Revision)) {
         NormalizeProjectType();
-        IncludeLoadsOfPhase();
+        IncludeLoadsOfPhase(Progress);
         AnnounceStep();
     }
     StepChangeEnded();
@@ -319,18 +329,18 @@ bool TProjectManager::ReloadStep(int Step, int Phase, const TLoadProgress& Progr
     return IsLoaded;
 }
 
-const TPhaseResults& TProjectManager::PhaseResults()
+const TPhaseResults& TProjectManager::PhaseResults(TStepNotes Notes)
 {
-    std::ignore = PreparePhaseResults({});
+    std::ignore = PreparePhaseResults(Notes, {});
     return *FPhaseResults;
 }
 
-bool TProjectManager::PreparePhaseResults(const TLoadProgress& Progress)
+bool TProjectManager::PreparePhaseResults(TStepNotes Notes, const TLoadProgress& Progress)
 {
-    if (FPhaseResults)
+    if (FPhaseResults && (FPhaseResults->Notes == Notes || FPhaseResults->Notes == TStepNotes::All))
         return true;
     FProblems.clear();
-    auto Results = std::make_unique<TPhaseResults>(PhaseList(), FProjectDir);
+    auto Results = std::make_unique<TPhaseResults>(PhaseList(), FProjectDir, Notes);
     if (FDataLoader) {
         const auto Read = [&] {
             const QScopedValueRollback Loading(FIsLoading, true); // the phases stay meanwhile

@@ -77,11 +77,11 @@ public:
     // Another number after each ReloadPhaseData that has found other phases, names or files, or results that
     // had been refused.
     int PhasesRevision() const { return FWatch.Revision(); }
-    // The calculation info of every step, read on first use. A step with an unreadable file has none, and
-    // Problems says why.
-    const TPhaseResults& PhaseResults();
+    // The calculation info of every step, or of no more than the last one of each phase, read on first use. A
+    // step with an unreadable file has none, and Problems says why.
+    const TPhaseResults& PhaseResults(TStepNotes Notes = TStepNotes::All);
     // Reads it now, for many steps. Returns false if the user cancelled.
-    [[nodiscard]] bool PreparePhaseResults(const TLoadProgress& Progress);
+    [[nodiscard]] bool PreparePhaseResults(TStepNotes Notes, const TLoadProgress& Progress);
 
     // --- Is it still the same project?
     const TProjectWatch& Watch() const { return FWatch; }
@@ -170,7 +170,7 @@ private:
     TChangeStepErrorType ChangeStep(int Step, int Phase, const TLoadProgress& Progress);
     bool ReloadStep(int Step, int Phase, const TLoadProgress& Progress);
     void NormalizeProjectType();
-    void IncludeLoadsOfPhase();
+    void IncludeLoadsOfPhase(const TLoadProgress& Progress);
     void AnnounceStep();
     void LeaveOutRefused(TPhaseResults& Results);
     bool MayReadResults(const TResultGroupSet& Missing);

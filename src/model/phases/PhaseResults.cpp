@@ -14,7 +14,8 @@ bool TStepResult::IsPhaseStep() const
     return PhaseResult && PhaseResult->StepNr() == StepNr;
 }
 
-TPhaseResults::TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir& ProjectDir)
+TPhaseResults::TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir& ProjectDir, TStepNotes Notes)
+    : Notes(Notes)
 {
     for (int Index = 0; Index < PhaseList.Count(); ++Index) {
         const TPhaseData& Data = PhaseList[Index];
@@ -24,6 +25,8 @@ TPhaseResults::TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir&
             if (ProjectDir.HasStepFile(Step))
                 Phase.Steps.push_back(&Steps.emplace_back(TStepResult{Step, &Phase, {}, true, {}}));
     }
+    for (TStepResult& Step : Steps)
+        Step.HasCalcInfo = Notes == TStepNotes::All || Step.IsPhaseStep();
 }
 
 TPhaseResult* TPhaseResults::GetPhaseResult(int Phase)

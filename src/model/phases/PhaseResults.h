@@ -14,7 +14,7 @@ struct TStepResult
     int StepNr = 0;
     const TPhaseResult* PhaseResult = nullptr;
     TCalcInfo CalcInfo;
-    bool HasCalcInfo = true; // false if its file cannot be read
+    bool HasCalcInfo = true; // false if its file is not read, or cannot be
     TContourTypeSet Absent;  // quantities that its file lacks
 
     int PhaseNr() const;
@@ -36,15 +36,20 @@ struct TPhaseResult
     int StepNr() const { return Steps.empty() ? -1 : Steps.back()->StepNr; }
 };
 
+// The steps whose files are read: each may have to come from a server first. The last ones tell what all
+// steps of their phases have in common.
+enum class TStepNotes { LastOfPhases, All };
+
 // All phases of a project and all steps with a result file, for lists and for curves over the steps. The
 // phase list must outlive it.
 class TPhaseResults
 {
 public:
-    TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir& ProjectDir);
+    TPhaseResults(const TPhaseDataList& PhaseList, const TProjectDir& ProjectDir, TStepNotes Notes);
     TPhaseResults(const TPhaseResults&) = delete;
     TPhaseResults& operator=(const TPhaseResults&) = delete;
 
+    const TStepNotes Notes;
     // In the order of the phase list. Their addresses are stable.
     std::deque<TPhaseResult> Phases;
     std::deque<TStepResult> Steps;

@@ -10,7 +10,10 @@
 #include "tables/model/InputTables.h"
 #include "tables/model/LoadTables.h"
 #include "tables/model/StepTables.h"
+#include "tables/results/TableDataBase.h"
 #include "tableviews/InformationWindows.h"
+#include "widgets/MessageBoxes.h"
+#include "windows/steps/SelectSteps.h"
 
 namespace {
 
@@ -23,6 +26,13 @@ template <typename TDocument> std::unique_ptr<TTabelDataModel> TablesOf(TOutputP
     auto Document = std::make_unique<TDocument>(Project);
     Document->Initialize();
     return Document;
+}
+
+std::unique_ptr<TTabelDataModel> TablesOfSteps(TOutputProjectManager& Project)
+{
+    if (!ReadPhaseResults(TopAppWindow(), Project, TStepNotes::All))
+        throw EResultTable(TranslateText("Reading the steps was cancelled."));
+    return TablesOf<TTableDataStepResultsAll>(Project);
 }
 
 // An entry with neither tables nor a tree stands for the material tables.
@@ -48,7 +58,7 @@ constexpr TSpecialEntry SpecialEntries[] = {
     {riTableOfWaterloads, TPass::PerStep, TablesOf<TTableDataWaterLoads>},
     {riTableOfClusterVolumes, TPass::PerStep, TablesOf<TTableDataClusterVolumes>},
     {riTableOfStepInfo, TPass::PerStep, TablesOf<TTableDataStepInfo>},
-    {riCalculationInformationPerStep, TPass::Once, TablesOf<TTableDataStepResultsAll>, AllTables},
+    {riCalculationInformationPerStep, TPass::Once, TablesOfSteps, AllTables},
     {riTableOfActiveStructures, TPass::Once, TablesOf<TTableDataActiveStructures>, TablesWithRows},
     {riMaterialInformation, TPass::Once},
 };

@@ -80,7 +80,7 @@ void TfrmReportGen::Execute(TOutputViewList& Views, QWidget* Owner)
 {
     const TKeepViewsOpen KeepOpen;
     TOutputProjectManager& Project = Views.ProjectManager();
-    if (!ReadPhaseResults(Owner, Project)) // they decide what the report can have
+    if (!ReadPhaseResults(Owner, Project, TStepNotes::LastOfPhases)) // they decide what the report can have
         return;
     TViewStorer::FollowFile(Project);
     const auto RemoveViews = qScopeGuard([&] { Project.StoredViewList().RemoveTemporaryViews(); });

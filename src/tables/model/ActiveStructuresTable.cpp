@@ -17,7 +17,7 @@ void TTableDataActiveStructures::CreateTables()
 
 void TTableDataActiveStructures::FillRows()
 {
-    const TPhaseResults& Results = ProjectManager().PhaseResults();
+    const TPhaseResults& Results = ProjectManager().PhaseResults(TStepNotes::LastOfPhases);
     for (TActiveStructuresData& Table : FTables) {
         for (const TStructure& Structure : DataModel().Structures.Items(Table.Type))
             Table.IDs.push_back(Structure.ID);
@@ -33,7 +33,7 @@ void TTableDataActiveStructures::FillRows()
 
 void TTableDataActiveStructures::CreateColumns()
 {
-    const auto& Phases = ProjectManager().PhaseResults().Phases;
+    const auto& Phases = ProjectManager().PhaseResults(TStepNotes::LastOfPhases).Phases;
     for (int Index = 0; Index < NrTabels(); ++Index) {
         const TActiveStructuresData& Table = FTables[Index];
         AddFixedColumn(Index, TranslateText("Id"), Table.IDs.size(),

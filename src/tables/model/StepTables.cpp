@@ -133,7 +133,7 @@ void TTableDataPhaseResultsAll::FillRows()
     constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
     const QString NoText = TranslateText("N/A");
     const double Time = DataModel().GenInfo.GetConversionFactor(utTime);
-    for (const TPhaseResult& Result : ProjectManager().PhaseResults().Phases) {
+    for (const TPhaseResult& Result : ProjectManager().PhaseResults(TStepNotes::LastOfPhases).Phases) {
         const TPhaseData& Phase = *Result.PhaseData;
         const TPhaseParameters& Parameters = Phase.Parameters;
         const bool HasSteps = Phase.NrSteps() > 0;

@@ -44,7 +44,7 @@ void TFrmAnimationNotification::CreateAnimation(TFrmVisualization& View)
     if (!View.IsModelReady())
         return;
     const TKeepViewsOpen KeepOpen;
-    if (!ReadPhaseResults(&View, View.ProjectManager()))
+    if (!ReadPhaseResults(&View, View.ProjectManager(), TStepNotes::All))
         return;
     View.DrawPlot(); // its legend and scale factor may be needed
     const TPlotWorld& World = View.Document().PlotWorld();

@@ -163,7 +163,7 @@ void TFrmVisualizationCrossSection::ShowTable()
 
 void TFrmVisualizationCrossSection::ShowCurves()
 {
-    if (!IsModelReady() || !ReadPhaseResults(this, ProjectManager()))
+    if (!IsModelReady() || !ReadPhaseResults(this, ProjectManager(), TStepNotes::All))
         return;
     const TModalDialog<TFormSelectSteps> Dialog(this, ProjectManager());
     if (!Dialog.Run() || IsClosed())

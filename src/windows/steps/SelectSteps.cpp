@@ -72,13 +72,13 @@ bool HasSteps(const TProjectManager& ProjectManager)
            ProjectManager.CallType() == catPreviewIntermediateResults;
 }
 
-bool ReadPhaseResults(QWidget* Parent, TProjectManager& ProjectManager)
+bool ReadPhaseResults(QWidget* Parent, TProjectManager& ProjectManager, TStepNotes Notes)
 {
     if (!HasSteps(ProjectManager))
         return true;
     const TKeepViewsOpen KeepOpen; // the notice handles events
     TLoadingNotice Notice(Parent);
-    return ProjectManager.PreparePhaseResults(std::ref(Notice));
+    return ProjectManager.PreparePhaseResults(Notes, std::ref(Notice));
 }
 
 TFormSelectSteps::TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectManager)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/phases/PhaseResults.h"
 #include "widgets/PlacedDialog.h"
 #include "windows/steps/PhaseTreeView.h"
 
@@ -26,11 +27,11 @@ public:
 // Whether it shows calculated steps, and not phases or a mesh.
 bool HasSteps(const TProjectManager& ProjectManager);
 
-// Reads the calculation info of all steps with progress, if they are many. Call it before a dialog or window
-// that needs PhaseResults. Returns false if the user cancelled.
-[[nodiscard]] bool ReadPhaseResults(QWidget* Parent, TProjectManager& ProjectManager);
+// Reads the calculation info of steps with progress, if it takes long. Call it before a dialog or window that
+// needs these PhaseResults. Returns false if the user cancelled.
+[[nodiscard]] bool ReadPhaseResults(QWidget* Parent, TProjectManager& ProjectManager, TStepNotes Notes);
 
-// Asks for the steps to draw curves of. Call ReadPhaseResults first.
+// Asks for the steps to draw curves of. Call ReadPhaseResults for all steps first.
 class TFormSelectSteps : public TPlacedDialog
 {
     Q_OBJECT
