@@ -210,8 +210,7 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
 
     // The stages end where they do in the time that a large project takes.
     Steps.Begin(TranslateText("Reading mesh"), 0.55);
-    FetchFiles({MeshFile, HasFiles3D ? FProjectDir.ZIN() : FProjectDir.INP(), FProjectDir.MAT(FileNr)},
-               [&](std::size_t) { Steps.Next(0); });
+    Steps.Fetch({MeshFile, HasFiles3D ? FProjectDir.ZIN() : FProjectDir.INP(), FProjectDir.MAT(FileNr)});
     if (!HasFiles3D)
         ReadInputFile2D(FProjectDir.INP(), FModel);
     else if (ProjectFs::Exists(FProjectDir.ZIN()))
@@ -324,8 +323,7 @@ void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& 
     Steps.Begin(TranslateText("Reading results"), 0.65);
     // Missing or unreadable files are reported before anything changes.
     const TStepFiles Files(FProjectDir, FModel, Wanted, &Steps);
-    FetchFiles({FProjectDir.MAT(Wanted.Phase), FProjectDir.SNN(Wanted.Phase)},
-               [&](std::size_t) { Steps.Next(0); });
+    Steps.Fetch({FProjectDir.MAT(Wanted.Phase), FProjectDir.SNN(Wanted.Phase)});
     ReadStep(Files, IsFirst, nullptr, Steps);
 }
 
@@ -455,8 +453,7 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
             return;
         TLoadSteps Steps(Progress);
         Steps.Begin(TranslateText("Reading results"), 1);
-        // A plot that is being drawn asks without progress, and no events may be handled then.
-        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep, Progress ? &Steps : nullptr);
+        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep, &Steps);
         ReadGroups({Files, FModel, FResults}, Missing, Steps);
         ProcessAfterLoadResultGroups(FModel, FResults);
     });
@@ -543,46 +540,44 @@ bool TDataLoader::LoadPhaseResults(TPhaseResults& PhaseResults, const TLoadProgr
     const std::int64_t Count = std::ssize(Steps);
     std::vector<QString> Problems(Count);
     const bool Is3D = FModel.GenInfo.Is3D, IsFlow = FProjectDir.ProjectType() == ptSorvik2DFlow;
-    const auto ReadSteps = [&](std::int64_t First, std::int64_t End) {
-        for (std::int64_t Index = First; Index < End; ++Index) {
-            TStepResult& Step = *Steps[Index];
-            try {
-                if (IsFlow) {
-                    Step.Absent = AbsentQuantities({}, Is3D);
-                    ReadFlowNotes(TKernelFile("NXX", FileNames[Index]), Step.CalcInfo);
-                    continue;
-                }
-                const TKernelFile File = OpenStepFile(FileNames[Index], Is3D, Step.StepNr);
-                Step.Absent = AbsentQuantities(File, Is3D);
-                ReadCalculationType(File, Step.CalcInfo);
-                if (!Is3D)
-                    ReadCalculationMode2D(File, Step.CalcInfo);
-                ReadCalculationNotes(File, Is3D, Step.StepNr, Step.CalcInfo);
-                if (Step.IsPhaseStep())
-                    ReadEnabledStructures(File, FModel, *PhaseResults.GetPhaseResult(Step.PhaseNr()));
-            } catch (const ESvkException& Error) {
-                Problems[Index] = Error.Message();
-            }
+    const auto ReadNotes = [&](TStepResult& Step, const QString& FileName) {
+        if (IsFlow) {
+            Step.Absent = AbsentQuantities({}, Is3D);
+            ReadFlowNotes(TKernelFile("NXX", FileName), Step.CalcInfo);
+            return;
         }
+        const TKernelFile File = OpenStepFile(FileName, Is3D, Step.StepNr);
+        Step.Absent = AbsentQuantities(File, Is3D);
+        ReadCalculationType(File, Step.CalcInfo);
+        if (!Is3D)
+            ReadCalculationMode2D(File, Step.CalcInfo);
+        ReadCalculationNotes(File, Is3D, Step.StepNr, Step.CalcInfo);
+        if (Step.IsPhaseStep())
+            ReadEnabledStructures(File, FModel, *PhaseResults.GetPhaseResult(Step.PhaseNr()));
+    };
+    std::atomic<std::int64_t> Done = 0;
+    const auto ReadSteps = [&](const std::atomic<bool>& IsStopped) {
+        ParallelFor(Count, [&](std::int64_t First, std::int64_t End) {
+            for (std::int64_t Index = First; Index < End && !IsStopped; ++Index, ++Done)
+                try {
+                    ReadNotes(*Steps[Index], FileNames[Index]);
+                } catch (const ESvkException& Error) {
+                    Problems[Index] = Error.Message();
+                }
+        });
     };
     FLoadProblems.clear();
-    const auto ShowProgress = [&](std::int64_t Index) {
+    const auto ShowProgress = [&] {
+        const std::int64_t Index = std::min<std::int64_t>(Done, Count - 1);
         if (!Progress(double(Index) / double(Count), TranslateFormat("Step %d", Steps[Index]->StepNr)))
             throw TLoadingStopped();
     };
-    constexpr std::int64_t BlockSize = 200; // takes some ten milliseconds
     try {
-        for (std::int64_t Start = 0; Start < Count; Start += BlockSize) {
-            const std::int64_t End = std::min(Start + BlockSize, Count);
-            if (Progress) {
-                ShowProgress(Start);
-                FetchFiles({FileNames.begin() + Start, FileNames.begin() + End}, [&](std::size_t Done) {
-                    ShowProgress(std::min(Start + std::int64_t(Done), End - 1));
-                });
-            }
-            ParallelFor(End - Start, [&](std::int64_t First, std::int64_t Last) {
-                ReadSteps(Start + First, Start + Last);
-            });
+        if (Progress && Count > 0) {
+            ShowProgress();
+            ReadBeside(ReadSteps, ShowProgress);
+        } else {
+            ReadSteps(false);
         }
     } catch (const TLoadingStopped&) {
         return false;

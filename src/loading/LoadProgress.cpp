@@ -1,5 +1,7 @@
 #include "loading/LoadProgress.h"
 
+#include "platform/OnlineFiles.h"
+
 #include <algorithm>
 
 void TLoadSteps::Begin(const QString& Activity, double End)
@@ -14,4 +16,10 @@ void TLoadSteps::Next(double Share)
     if (FProgress && !FProgress(std::min(FDone, FEnd), FActivity))
         throw TLoadingStopped();
     FDone += (FEnd - FStart) * Share;
+}
+
+void TLoadSteps::Fetch(std::vector<QString> FileNames)
+{
+    if (FProgress)
+        FetchFiles(std::move(FileNames), [this](std::size_t) { Next(0); });
 }

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include <functional>
+#include <vector>
 
 // Receives the progress of loading, from 0 to 1, and returns whether to continue. It is called between
 // blocks, on the loading thread. After a cancellation the project keeps its previous step.
@@ -24,6 +25,9 @@ public:
     // Call before each step of the stage, with the step's share of the stage's time. Throws TLoadingStopped
     // if the user cancelled.
     void Next(double Share);
+    // Has other threads wait for files that come from a server, which handles events. Without a progress,
+    // none may be handled, and whoever reads the files waits.
+    void Fetch(std::vector<QString> FileNames);
 
 private:
     TLoadProgress FProgress;

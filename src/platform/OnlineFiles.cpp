@@ -3,6 +3,7 @@
 #include "platform/HeldFiles.h"
 
 #include <QEventLoop>
+#include <QScopeGuard>
 #include <QTimer>
 
 #include <algorithm>
@@ -44,9 +45,8 @@ struct TFetching
 constexpr auto Moment = 50ms;
 
 // Windows are painted meanwhile. Input is for WhileWaiting.
-void HandleEvents()
+void HandleEvents(QEventLoop& Loop)
 {
-    QEventLoop Loop;
     QTimer::singleShot(Moment, &Loop, &QEventLoop::quit);
     Loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
@@ -75,16 +75,48 @@ void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::si
     } catch (const std::system_error&) {
         // Those that there are will do. Without any, the caller waits.
     }
+    QEventLoop Loop;
     try {
         for (const std::future<void>& Thread : Threads)
             for (auto Patience = Moment; Thread.wait_for(Patience) != std::future_status::ready;
                  Patience = 0ms) {
                 WhileWaiting(Fetching->Done);
-                HandleEvents();
+                HandleEvents(Loop);
             }
     } catch (...) {
         Fetching->IsStopped = true;
         LeaveBehind(Threads);
         throw;
     }
+}
+
+void ReadBeside(const std::function<void(const std::atomic<bool>&)>& Read,
+                const std::function<void()>& WhileWaiting)
+{
+    QEventLoop Loop;
+    std::atomic<bool> IsStopped = false;
+    std::future<void> Thread;
+    try {
+        Thread = std::async(std::launch::async, [&] {
+            const auto EndWait = qScopeGuard(
+                [&] { QMetaObject::invokeMethod(&Loop, &QEventLoop::quit, Qt::QueuedConnection); });
+            Read(IsStopped);
+        });
+    } catch (const std::system_error&) { // without a thread, the caller waits
+        return Read(IsStopped);
+    }
+    std::exception_ptr Failure;
+    for (auto Patience = Moment; Thread.wait_for(Patience) != std::future_status::ready; Patience = 1ms) {
+        try {
+            if (!Failure)
+                WhileWaiting();
+        } catch (...) {
+            Failure = std::current_exception();
+            IsStopped = true;
+        }
+        HandleEvents(Loop);
+    }
+    Thread.get();
+    if (Failure)
+        std::rethrow_exception(Failure);
 }

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <atomic>
 #include <functional>
 #include <vector>
 
@@ -16,3 +17,9 @@ TFilePlace PlaceOf(const QString& FileName);
 // a moment, events other than input are handled, and WhileWaiting is called again and again with the number
 // of files that are done. Its exceptions end the wait; what is on its way then arrives all the same.
 void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::size_t Done)>& WhileWaiting);
+
+// Reads files in another thread, for work that opens more of them than are worth opening twice. Events are
+// handled as above, and WhileWaiting is called. When that throws, IsStopped becomes true, and the exception
+// comes on as soon as Read has returned.
+void ReadBeside(const std::function<void(const std::atomic<bool>& IsStopped)>& Read,
+                const std::function<void()>& WhileWaiting);

@@ -323,9 +323,6 @@ TEST(DamagedProject, KeepsTheNotesOfTheStepsThatCanBeRead)
         QFile(Sample.DataFile(Extension)).resize(100);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(5));
-    std::ignore = Project.PhaseResults(TStepNotes::LastOfPhases);
-    EXPECT_THAT(Project.Problems().toStdString(), testing::Not(testing::HasSubstr("more")))
-        << "Step 3 is not the last one of its phase.";
     const auto& Steps = Project.PhaseResults().Steps;
     ASSERT_EQ(Steps.size(), SoundSteps.size());
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
@@ -337,6 +334,25 @@ TEST(DamagedProject, KeepsTheNotesOfTheStepsThatCanBeRead)
     }
     EXPECT_THAT(Project.Problems().toStdString(), testing::HasSubstr(".002"));
     EXPECT_THAT(Project.Problems().toStdString(), testing::EndsWith("and 1 more"));
+}
+
+TEST(DamagedProject, AsksTheOtherStepsOfAPhaseWhoseLastOneIsDamaged)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(5));
+    const TPhaseResult& Phase = Project.PhaseResults(TStepNotes::LastOfPhases).Phases.back();
+    ASSERT_GE(Phase.Steps.size(), 2u);
+    const int Last = Phase.StepNr(), Other = Phase.Steps.front()->StepNr;
+    const auto IsKnown = [&](int Step) {
+        TProjectManager Opened(Sample.File, catCalculationResults);
+        EXPECT_TRUE(Opened.InitializeProject(1));
+        const auto& Steps = Opened.PhaseResults(TStepNotes::LastOfPhases).Steps;
+        return std::ranges::find(Steps, Step, &TStepResult::StepNr)->HasCalcInfo;
+    };
+    EXPECT_FALSE(IsKnown(Other)) << "Its file need not come from a server.";
+    ASSERT_TRUE(QFile(Project.ProjectDir().StepFile(Last)).resize(100));
+    EXPECT_TRUE(IsKnown(Other));
 }
 
 TEST(DamagedProject, SaysWhatIsMissing)

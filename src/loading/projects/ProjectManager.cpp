@@ -193,20 +193,22 @@ void TProjectManager::IncludeLoadsOfPhase(const TLoadProgress& Progress)
         Files.push_back(FProjectDir.StepFile(Step.Step));
     auto& [KnownFiles, Largest] = FLargestLoads;
     if (Files != KnownFiles) { // an animation goes through all steps
-        KnownFiles = Files;
-        // The scale isn't worth a download.
-        std::erase_if(Files, [](const QString& Name) { return PlaceOf(Name) == TFilePlace::Online; });
         const QScopedValueRollback Loading(FIsLoading, true);
+        const auto Read = [&Files, &Found = Largest](const std::atomic<bool>& IsStopped) {
+            Found = LargestDynamicLoads(Files, IsStopped);
+        };
         try {
             if (Progress)
-                FetchFiles(Files, [&](std::size_t) {
+                ReadBeside(Read, [&] {
                     if (!Progress(1, TranslateText("Reading results")))
                         throw TLoadingStopped();
                 });
-            Largest = LargestDynamicLoads(Files);
+            else
+                Read(false);
         } catch (const TLoadingStopped&) {
-            Largest = {}; // the step has a scale of its own
+            // The steps that were read will do.
         }
+        KnownFiles = std::move(Files);
     }
     for (const auto Kind : {&TMaximumLoads::Point, &TMaximumLoads::Line, &TMaximumLoads::Area})
         FDataModel.MaximumLoads.*Kind = std::max(FDataModel.MaximumLoads.*Kind, Largest.*Kind);
@@ -350,6 +352,8 @@ bool TProjectManager::PreparePhaseResults(TStepNotes Notes, const TLoadProgress&
             FProblems = FDataLoader->LoadProblems();
             if (FProblems.isEmpty()) // cancelled
                 return false;
+            if (Notes == TStepNotes::LastOfPhases) // the other steps speak for one that is damaged
+                return PreparePhaseResults(TStepNotes::All, Progress);
         }
         LeaveOutRefused(*Results);
     }

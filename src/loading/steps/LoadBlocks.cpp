@@ -3,6 +3,7 @@
 #include "loading/mesh/LoadBlocks3D.h"
 #include "loading/mesh/MeshBlocks.h"
 #include "loading/steps/StepFiles.h"
+#include "platform/OnlineFiles.h"
 
 // The loads of a step. A load that is zero everywhere is switched off, so that views draw active loads only.
 // The user entered them, so any other number is a load, however small it is in the project's units.
@@ -183,12 +184,14 @@ void ReadLoads(const TStepReading& R)
     }
 }
 
-TMaximumLoads LargestDynamicLoads(std::span<const QString> StepFiles)
+TMaximumLoads LargestDynamicLoads(std::span<const QString> StepFiles, const std::atomic<bool>& IsStopped)
 {
     std::vector<std::array<double, std::size(LoadBlocks3D)>> OfSteps(StepFiles.size());
     ParallelFor(std::ssize(OfSteps), [&](std::int64_t First, std::int64_t End) {
-        for (std::int64_t Index = First; Index < End; ++Index)
+        for (std::int64_t Index = First; Index < End && !IsStopped; ++Index)
             try {
+                if (PlaceOf(StepFiles[Index]) == TFilePlace::Online)
+                    continue; // a scale isn't worth a download
                 const TKernelFile File("XXX", StepFiles[Index]);
                 std::ranges::transform(LoadBlocks3D, OfSteps[Index].begin(),
                                        [&](const TLoadBlocks3D& Blocks) {

@@ -1,7 +1,6 @@
 #include "loading/steps/StepFiles.h"
 
 #include "core/text/Translate.h"
-#include "platform/OnlineFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
@@ -57,7 +56,7 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
         if (!Steps)
             return;
         Look.reset(); // events are handled meanwhile
-        FetchFiles(std::move(FileNames), [&](std::size_t) { Steps->Next(0); });
+        Steps->Fetch(std::move(FileNames));
         Look.emplace(IsOneLook);
     };
     const bool Is3D = Model.GenInfo.Is3D;

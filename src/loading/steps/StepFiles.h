@@ -5,6 +5,8 @@
 #include "model/phases/PhaseResults.h"
 #include "results/ResultData.h"
 
+#include <atomic>
+
 class TProjectDir;
 struct TStepPart;
 
@@ -84,8 +86,9 @@ bool HasResultsByChain(const TKernelFile& WaterFile);
 void ReadFixities(const TStepReading& Reading);
 // Point, line and area loads; in 2D also prescribed displacements of lines, and forces at boundary nodes.
 void ReadLoads(const TStepReading& Reading);
-// 3D: the largest dynamic loads of these steps. Files that cannot be read are left out.
-TMaximumLoads LargestDynamicLoads(std::span<const QString> StepFiles);
+// 3D: the largest dynamic loads of these steps. Files that cannot be read, or would have to come from a
+// server, are left out, and the rest once IsStopped is true.
+TMaximumLoads LargestDynamicLoads(std::span<const QString> StepFiles, const std::atomic<bool>& IsStopped);
 // Adds an element per node that has a prescribed displacement of its own. After ReadLoads.
 void ReadNodeDisplacements(const TStepReading& Reading);
 

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -24,4 +26,21 @@ TEST(OnlineFiles, AreAwaitedByOtherThreadsUntilTheCallerGivesUp)
     EXPECT_THROW(FetchFiles({Folder("here"), "", Pipe}, GiveUp), int);
     Arrive();
     FetchFiles({Pipe}, [&](std::size_t) { Arrive(); });
+}
+
+TEST(OnlineFiles, EndAWaitWithTheFileThatIsBeingRead)
+{
+    int Files = 0, Calls = 0;
+    const auto Read = [&](const std::atomic<bool>& IsStopped) {
+        while (!IsStopped)
+            std::this_thread::yield();
+        ++Files;
+    };
+    const auto GiveUp = [&] {
+        if (++Calls == 2)
+            throw Calls;
+    };
+    EXPECT_THROW(ReadBeside(Read, GiveUp), int);
+    EXPECT_EQ(Files, 1);
+    EXPECT_EQ(Calls, 2);
 }
