@@ -287,7 +287,7 @@ TEST(PhaseDataList, StepsAreThoseWithAFile)
     AddPhase(List, 5, 2, 0, 65535);
     EXPECT_EQ(List.GetExistingStepsList(ProjectDir), (std::vector<TStep>{{0, 0}, {2, 1}, {4, 2}, {1000, 2}}));
 
-    TPhaseResults Results(List, ProjectDir);
+    TPhaseResults Results(List, ProjectDir, TStepNotes::All);
     EXPECT_EQ(Results.Steps.size(), 4u);
     EXPECT_EQ(Results.LastStep()->StepNr, 1000);
     EXPECT_EQ(Results.GetStepResults(3), nullptr);
