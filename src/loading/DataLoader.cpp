@@ -318,12 +318,24 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
     return false;
 }
 
+// All that a step is read from, unless it names files of others.
+QStringList TDataLoader::ExpectedFiles(const TLoadedStep& Wanted) const
+{
+    const ProjectFs::TOneLook Look(FProjectDir.OperationMode() != omSyncToTemp);
+    QStringList Names{FProjectDir.LXX(Wanted.LFile), FProjectDir.WXX(Wanted.WFile),
+                      FProjectDir.MAT(Wanted.Phase)};
+    if (FPlan.Reads.Has(rdSteps))
+        Names +=
+            {FProjectDir.StepFile(Wanted.Step), FProjectDir.NXX(Wanted.Step), FProjectDir.SNN(Wanted.Phase)};
+    return Names;
+}
+
 void TDataLoader::LoadStep(const TLoadedStep& Wanted, bool IsFirst, TLoadSteps& Steps)
 {
     Steps.Begin(TranslateText("Reading results"), 0.65);
+    Steps.Fetch(ExpectedFiles(Wanted));
     // Missing or unreadable files are reported before anything changes.
     const TStepFiles Files(FProjectDir, FModel, Wanted, &Steps);
-    Steps.Fetch({FProjectDir.MAT(Wanted.Phase), FProjectDir.SNN(Wanted.Phase)});
     ReadStep(Files, IsFirst, nullptr, Steps);
 }
 
@@ -453,7 +465,7 @@ bool TDataLoader::LoadResultGroups(const TResultGroupSet& Groups, const TLoadPro
             return;
         TLoadSteps Steps(Progress);
         Steps.Begin(TranslateText("Reading results"), 1);
-        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep, &Steps);
+        const TStepFiles Files(FProjectDir, FModel, FModel.LoadedStep);
         ReadGroups({Files, FModel, FResults}, Missing, Steps);
         ProcessAfterLoadResultGroups(FModel, FResults);
     });

@@ -73,6 +73,7 @@ private:
     template <typename F> bool Run(F Read);
     void LoadProject(int Step, int Phase, TLoadSteps& Steps);
     void LoadMesh(int FileNr, TLoadSteps& Steps);
+    QStringList ExpectedFiles(const TLoadedStep& Wanted) const;
     void LoadStep(const TLoadedStep& Step, bool IsFirst, TLoadSteps& Steps);
     void ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPart* Part, TLoadSteps& Steps);
     void ReadStepResults(const TStepFiles& Files, const TStepPart* Part, TLoadSteps& Steps);

@@ -18,8 +18,11 @@ void TLoadSteps::Next(double Share)
     FDone += (FEnd - FStart) * Share;
 }
 
-void TLoadSteps::Fetch(std::vector<QString> FileNames)
+void TLoadSteps::Fetch(QStringList FileNames)
 {
-    if (FProgress)
-        FetchFiles(std::move(FileNames), [this](std::size_t) { Next(0); });
+    erase_if(FileNames, [this](const QString& Name) { return Name.isEmpty() || FFetched.contains(Name); });
+    if (!FProgress || FileNames.isEmpty())
+        return;
+    FetchFiles({FileNames.begin(), FileNames.end()}, [this](std::size_t) { Next(0); });
+    FFetched += FileNames;
 }

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
-#include <vector>
 
 // Receives the progress of loading, from 0 to 1, and returns whether to continue. It is called between
 // blocks, on the loading thread. After a cancellation the project keeps its previous step.
@@ -25,12 +24,13 @@ public:
     // Call before each step of the stage, with the step's share of the stage's time. Throws TLoadingStopped
     // if the user cancelled.
     void Next(double Share);
-    // Has other threads wait for files that come from a server, which handles events. Without a progress,
-    // none may be handled, and whoever reads the files waits.
-    void Fetch(std::vector<QString> FileNames);
+    // Has other threads wait for files that come from a server, each once, and handles events meanwhile.
+    // Without a progress, none may be handled, and whoever reads the files waits.
+    void Fetch(QStringList FileNames);
 
 private:
     TLoadProgress FProgress;
     QString FActivity;
+    QStringList FFetched;
     double FStart = 0, FEnd = 0, FDone = 0;
 };

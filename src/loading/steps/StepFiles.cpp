@@ -52,13 +52,6 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
     // The files of a running calculation are copied when they are asked for.
     const bool IsOneLook = ProjectDir.OperationMode() != omSyncToTemp;
     std::optional<ProjectFs::TOneLook> Look(IsOneLook);
-    const auto Fetch = [&](std::vector<QString> FileNames) {
-        if (!Steps)
-            return;
-        Look.reset(); // events are handled meanwhile
-        Steps->Fetch(std::move(FileNames));
-        Look.emplace(IsOneLook);
-    };
     const bool Is3D = Model.GenInfo.Is3D;
     const TCallType CallType = Model.CallType;
     const bool HasStep = CallType == catCalculationResults || CallType == catCurveResults ||
@@ -69,7 +62,6 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
         if (Wanted.Step < 0)
             throw EKernelFile(TranslateFormat("Could not read step %d", Wanted.Step));
         const QString FileName = ProjectDir.StepFile(Wanted.Step);
-        Fetch({FileName});
         if (IsFlow) {
             Numbers.NStep = Wanted.Step;
             NXX = TKernelFile("NXX", FileName);
@@ -87,7 +79,11 @@ TStepFiles::TStepFiles(const TProjectDir& ProjectDir, const TDataModel& Model, c
     const QString NameOfN = HasStep && !IsFlow && !Is3D ? ProjectDir.NXX(Numbers.NStep) : QString();
     const QString NameOfL = IsMesh3D ? ProjectDir.H00() : IsFlow ? QString() : ProjectDir.LXX(Numbers.LFile);
     const QString NameOfW = IsMesh3D ? QString() : ProjectDir.WXX(Numbers.WFile);
-    Fetch({NameOfN, NameOfL, NameOfW});
+    if (Steps) { // which handles events
+        Look.reset();
+        Steps->Fetch({NameOfN, NameOfL, NameOfW});
+        Look.emplace(IsOneLook);
+    }
     if (!IsFlow)
         NXX = TKernelFile("NXX", NameOfN);
     LXX = TKernelFile("LXX", NameOfL);
