@@ -331,6 +331,8 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
 
 void TVisualizationData::LoadFromXML(const TXmlNode& Root)
 {
+    // Of the stress points that new views show by default. The stored view may lack them, and its soil, too.
+    FDisplayManager->FlagManager().EndOverride(TFlagOverride::StressPointsShown);
     FDisplayManager->LoadFromXML(Root);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         FDisplayManager->Parameter = LoadParameterFromXML(Root, DataModel(), ctCalcParameter, -1);

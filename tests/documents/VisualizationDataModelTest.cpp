@@ -8,6 +8,7 @@
 #include "core/text/SignificantDigits.h"
 #include "documents/PlotFilters.h"
 #include "model/mesh/SoilElem.h"
+#include "visualization/settings/GlobalSettings.h"
 
 #include <gmock/gmock.h>
 
@@ -309,6 +310,24 @@ TEST(ModelDocument, TheCutoffOfAQualityPlotStaysAsTheUserSetIt)
          {&View.Display, &dynamic_cast<TVisualizationData&>(*Stored).DisplayManager()}) {
         Display->SetPlotTypes();
         EXPECT_EQ(Display->LegendData().IsoValue(), 0.4);
+    }
+}
+
+// Stress points inside a 3D model need its soil to be hidden, but a stored view may lack both.
+TEST(ModelDocument, AStoredViewShowsTheSoilAsItWasWhateverNewViewsShow)
+{
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    const auto Restore = qScopeGuard([Before = GlobalSettings()] { GlobalSettings() = Before; });
+    for (const bool ShowsSoil : {false, true}) {
+        GlobalSettings().Set(TGlobalSettings::DisplayStressPoints, false);
+        TView View(skBlock);
+        if (!ShowsSoil)
+            View.Display.FlagManager().RemoveGeometryFlag(gfMaterials);
+        GlobalSettings().Set(TGlobalSettings::DisplayStressPoints, true);
+        const auto Stored = TStoredView(View.Document, "", false).CreateDocument(*View.Project);
+        const TFlagManager& Flags = dynamic_cast<TVisualizationData&>(*Stored).DisplayManager().FlagManager();
+        EXPECT_EQ(Flags.IsGeometryFlagSet(gfMaterials), ShowsSoil);
     }
 }
 
