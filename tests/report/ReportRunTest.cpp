@@ -439,6 +439,17 @@ TEST_F(ReportRun, AStoredPlotShowsItsOwnStepInItsPhaseAndTheLastOneInOthers)
     View.ReInitialize();
     AddImageToReport(View, Report, "9");
     EXPECT_TRUE(QImage(Report.Chapters()[1].Filename) == QImage(Report.Chapters()[2].Filename));
+
+    QFile File(Project->ProjectDir().StepFile(Peak));
+    ASSERT_TRUE(File.open(QIODevice::ReadWrite));
+    const QDateTime Written = File.fileTime(QFile::FileModificationTime);
+    File.write(QByteArray(int(File.size()), 'x'));
+    File.flush();
+    ASSERT_TRUE(File.setFileTime(Written, QFile::FileModificationTime));
+    File.close();
+    ASSERT_TRUE(Run());
+    EXPECT_THAT(Report.Problems.join('\n').toStdString(),
+                testing::HasSubstr(QString("4.1.2 Peak: Step %1 could not").arg(Peak).toStdString()));
 }
 
 // The visibility of an older one is that of its own step, which has another number since.

@@ -125,12 +125,13 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     const QString Chapter = ChapterOfPass(Report, Step);
     if (Chapter.isEmpty())
         return;
+    const auto NoteProblem = [&](const QString& Reason) {
+        Report.Problems += QString("%1 %2: %3").arg(Chapter, GetDescription(), Reason);
+    };
     const int Selected = Step == NoStep ? NoStep : Report.Steps[Step], Shown = StepToShow(Selected);
     // From here to the end of a pass there are only stored views, and each loads the step that it shows.
-    if (Selected != NoStep && !FLoadStep(Shown)) {
-        Report.Problems += TranslateFormat("Step %d could not be loaded and was left out.", Shown);
-        return;
-    }
+    if (Selected != NoStep && !FLoadStep(Shown))
+        return NoteProblem(TranslateFormat("Step %d could not be loaded and was left out.", Shown));
     const auto Document = StoredView.CreateDocument(FProjectManager);
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
@@ -142,9 +143,7 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     } else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get())) {
         AddChartChapter(*Chart, Report, Chapter);
     } else {
-        Report.Problems +=
-            QString("%1 %2: %3")
-                .arg(Chapter, GetDescription(), TranslateText("The stored view could not be opened."));
+        NoteProblem(TranslateText("The stored view could not be opened."));
     }
 }
 
