@@ -104,7 +104,7 @@ TEST_F(SelectSteps, APhaseStandsForItsLastStepWhenStepsAreHidden)
 
 TEST_F(SelectSteps, ShowsTheTimeAtTheEndOfAStepInItsUnit)
 {
-    TPhaseResults Results(Phases, Dir);
+    TPhaseResults Results(Phases, Dir, TStepNotes::All);
     Results.GetStepResults(5)->CalcInfo.SMTime = 1.5;
     Results.GetStepResults(7)->CalcInfo.SMDynTime = 0.25;
     TGenInfo Info;
