@@ -223,6 +223,7 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
             // Narrowly spaced, so that it stays below the label.
             Canvas.drawText(Start - QPoint(0, Canvas.fontMetrics().ascent()), Text.left(Line));
             Text.remove(0, Line + 1);
+            Shrink(Text, Width, MinValuePoints);
         }
         Canvas.drawText(Start, CutToWidth(Canvas, Text, ValueWidth(Width)));
     };
