@@ -228,8 +228,9 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
         Cluster.Material = Material;
 
         // Plastic points have their key in the place of most of the title.
-        const auto Entry =
-            std::ranges::find_if(ReportCatalogue().Entries(), &TReportInformation::HasPlasticPoints);
+        const auto Entry = std::ranges::find_if(ReportCatalogue().Entries(), [](const auto& Other) {
+            return Other.HasPlasticPoints() && Other.HasVector;
+        });
         View.Show(*Entry, ptNone);
         EXPECT_EQ(View.Document.LeftOut(), QStringList());
         TGeometryFlagSet Shown = View.Display.DisplayedPlasticPoints();
