@@ -141,6 +141,7 @@ TEST_F(OutputCommands, AllWindowsPrintIntoOneFileEachWithTheLayoutThatSuitsIt)
 
     EXPECT_EQ(WithRulers[0].toStdString(), AsShown[0].toStdString()) << "a perspective has no rulers";
     EXPECT_GT(WithRulers[1].size(), AsShown[1].size());
+    User.TakeMessages(); // about landscape, unless a former test has agreed to that
 }
 
 TEST_F(OutputCommands, TheNextPrintOfTheProjectBeginsWithTheLastChoices)
