@@ -210,7 +210,9 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
 
     // The stages end where they do in the time that a large project takes.
     Steps.Begin(TranslateText("Reading mesh"), 0.55);
-    Steps.Fetch({MeshFile, HasFiles3D ? FProjectDir.ZIN() : FProjectDir.INP(), FProjectDir.MAT(FileNr)});
+    const QString Materials = FProjectDir.MAT(FileNr);
+    Steps.Fetch({MeshFile, HasFiles3D ? FProjectDir.ZIN() : FProjectDir.INP(), Materials,
+                 FindStateParameterFile(FProjectDir, Materials)});
     if (!HasFiles3D)
         ReadInputFile2D(FProjectDir.INP(), FModel);
     else if (ProjectFs::Exists(FProjectDir.ZIN()))
@@ -323,7 +325,7 @@ QStringList TDataLoader::ExpectedFiles(const TLoadedStep& Wanted) const
 {
     const ProjectFs::TOneLook Look(FProjectDir.OperationMode() != omSyncToTemp);
     QStringList Names{FProjectDir.LXX(Wanted.LFile), FProjectDir.WXX(Wanted.WFile),
-                      FProjectDir.MAT(Wanted.Phase)};
+                      FProjectDir.MAT(Wanted.Phase), FProjectDir.EXX(Wanted.Phase)};
     if (FPlan.Reads.Has(rdSteps))
         Names +=
             {FProjectDir.StepFile(Wanted.Step), FProjectDir.NXX(Wanted.Step), FProjectDir.SNN(Wanted.Phase)};
