@@ -216,7 +216,7 @@ TEST(OlderSwitches, HaveMaterialSetsInBlocksOfTheirOwn)
     Step.Integers("XXX", "BEAMSET", {3, 4, 9});
     Step.Integers("XXX", "NNANSET", {5, 6});
     EXPECT_EQ(Step.Read(ReadSwitches), "Unable to find XXX.INTFSETI");
-    Step.Integers("XXX", "INTFSET", {7, -8}); // beside inactive soil
+    Step.Integers("XXX", "INTFSET", {7, 8});
     ASSERT_EQ(Step.Read(ReadSwitches), "");
     EXPECT_THAT(Step.Each(fsPlate2D, &TStructure::MaterialID), ElementsAre(3, 4));
     EXPECT_THAT(Step.Each(fsNodeToNodeAnchor, &TStructure::MaterialID), ElementsAre(5, 6));

@@ -3,6 +3,7 @@
 #include "builders/drawers/Structures.h"
 #include "builders/model2d/Points2D.h"
 #include "entities/selection/PickedItems.h"
+#include "model/MaterialLookup.h"
 
 #include <map>
 
@@ -43,7 +44,8 @@ void DrawMaterialLabel(const TPlotContext& Context, const TStructure& Structure,
     const TStructurePositions At = PositionsOf(Context, Structure);
     if (End > 0 && Structure.MaterialID != 0) // wells and drains have none
         Context.PlotData.AddText(TSvkPoint::Average(At[End - 1], At[End]),
-                                 QString::number(Structure.MaterialID), layerAboveStructures,
+                                 QString::number(MaterialNumberOf(Structure.MaterialID)),
+                                 layerAboveStructures,
                                  {.Color = Context.Color(clPenColor),
                                   .Background = Context.Color(clHintBoxBg),
                                   .Font = {.Size = 10, .Bold = true}});

@@ -1,11 +1,13 @@
 #include "entities/selection/PickedItems.h"
 
+#include "model/MaterialLookup.h"
+
 T3DElemSide CreateDummyStructuralElementSide(const TStructure& Structure)
 {
     return {.Side = Structure.ElementType(),
             .Elem = Structure.GlobalID,
             .ElemNo = Structure.ID,
-            .MatNo = Structure.MaterialID,
+            .MatNo = MaterialNumberOf(Structure.MaterialID),
             .ChainNo = Structure.ChainNo,
             .GroupId = Structure.GroupId};
 }

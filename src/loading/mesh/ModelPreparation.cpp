@@ -124,8 +124,10 @@ void FixStructureMaterials(TDataModel& Model)
     constexpr int AsTheSoil = 999999;
     for (TStructure& Interface : Model.Structures.Items(fsInterface)) {
         const int Soil = Model.SoilStructureLink.GetLinkedSoil(Interface.GlobalID)[0].Element;
-        if (Interface.MaterialID > AsTheSoil && Soil >= 0)
-            Interface.MaterialID = Model.Clusters[Model.Mesh.ClusterOf(Soil)].SoilMatNo();
+        if (std::abs(std::int64_t(Interface.MaterialID)) > AsTheSoil && Soil >= 0) {
+            const int Number = Model.Clusters[Model.Mesh.ClusterOf(Soil)].SoilMatNo();
+            Interface.MaterialID = Interface.MaterialID < 0 ? -Number : Number;
+        }
     }
     // Grout bodies are counted after the piles.
     const int PileMaterials = GetStructureMaterialCount(*Model.Materials, fsEmbeddedPile);

@@ -121,7 +121,7 @@ void SetSoilMaterials(const TKernelFile& File, const QString& Label, TDataModel&
 void SetMaterials(std::span<TStructure> Items, std::span<const int> Materials)
 {
     for (std::size_t Item = 0; Item < Materials.size(); ++Item)
-        Items[Item].MaterialID = MaterialNumberOf(Materials[Item]);
+        Items[Item].MaterialID = Materials[Item];
 }
 
 // Beside the switches, step files have the material sets in blocks of their own.
@@ -139,7 +139,7 @@ void ReadStepMaterials2D(const TKernelFile& File, TStructureList& Structures)
                      File.Records<std::int32_t>(Block.Name, Structures.Count(Block.Type), 1));
 }
 
-// Step files of both forms need these.
+// Step files of both forms need these. The numbers keep their sign.
 void ReadInterfaceMaterials2D(const TKernelFile& File, TStructureList& Structures)
 {
     if (!File.IsPresent() || !Structures.Exists(fsInterface))
