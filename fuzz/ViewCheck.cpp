@@ -130,7 +130,7 @@ void CheckProject(TOpenProject& Project)
     const bool IsOpen = Fresh->InitializeProject(Manager.Step() < 0 ? Manager.Phase() : Manager.Step());
     std::vector<std::unique_ptr<TCutNumber>> Cuts; // the planes of open cuts widen the box of a 3D view
     for (const TOpenCut& Cut : Manager.OpenCuts().Cuts())
-        Cuts.emplace_back(Fresh->OpenCuts().ReserveCrossSectionNumber())->Publish(Cut.Points, Cut.Outline);
+        Cuts.emplace_back(Fresh->OpenCuts().ReserveCrossSectionNumber())->Publish(Cut.Points);
     for (const TFrmMDIViewBase* View : Project.Views.Views())
         if (TVisualizationDataBase* Document = View->VisualizationData()) {
             Compare(*Document, Manager, "its stored view");

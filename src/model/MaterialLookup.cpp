@@ -84,7 +84,7 @@ TSvkMaterial* GetStructureMaterialByNumber(const TSvkMaterialList& List, TStruct
     // Older projects describe point supports by anchors.
     if (StructureType == fsPointSupport && Materials.empty())
         Materials = OfClass(List, &TMatAnchor::StaticClass());
-    return ByNumber(Materials, MaterialNumberOf(Number)); // interfaces beside inactive soil keep the sign
+    return ByNumber(Materials, Number);
 }
 
 int GetStructureMaterialCount(const TSvkMaterialList& List, TStructureType StructureType)

@@ -1,5 +1,6 @@
 #include "results/StructureResults.h"
 
+#include "model/MaterialLookup.h"
 #include "model/structures/LocalAxes.h"
 #include "results/ResultData.h"
 #include "results/ResultQuery.h"
@@ -150,7 +151,7 @@ double TStructureResultPoint::OwnScalar(TContourType Quantity, TResultParameter 
     if (!FStructure)
         return NoValue;
     if (Quantity == ctMaterialID)
-        return FStructure->MaterialID;
+        return MaterialNumberOf(FStructure->MaterialID);
     if (FEntity.Kind == nspStructureElement)
         return ElementScalar(Quantity);
     // A magnitude, as in the soil, whatever sign the files give it.

@@ -19,7 +19,6 @@ TEST(MaterialLookup, MaterialsByNumberAndKind)
     EXPECT_EQ(GetSoilMaterial(*List, 3), nullptr);
     EXPECT_EQ(GetStructureMaterialByNumber(*List, fsWall, 2), &Wall);
     EXPECT_EQ(GetStructureMaterialByNumber(*List, fsInterface, 2), &Second);
-    EXPECT_EQ(GetStructureMaterialByNumber(*List, fsInterface, -2), &Second); // beside inactive soil
     EXPECT_EQ(GetStructureMaterialByNumber(*List, fsWell, 1), nullptr);
     // Without springs a point support is described by an anchor.
     EXPECT_EQ(GetStructureMaterialByNumber(*List, fsPointSupport, 1), &Anchor);
