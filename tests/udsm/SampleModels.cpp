@@ -15,6 +15,11 @@ struct TField
 constexpr const char* Models[] = {"Sample elastic", "Sample plastic"};
 constexpr TField Parameters[] = {{"E", "F/L^2#"}, {"nu", nullptr}, {"c", "F/L^2#"}}; // one breaks down
 constexpr TField StateVariables[] = {{"Plastic strain", "-"}};
+#ifdef SORVIK_CRASHING_LIBRARY
+constexpr int ManyVariables = 1; // what breaks down takes most of the time for all questions
+#else
+constexpr int ManyVariables = 2000000000;
+#endif
 
 // A length byte, then the characters.
 void Answer(char* Buffer, const char* Text)
@@ -56,7 +61,7 @@ void GetParamUnit(const int*, const int* Parameter, char* Unit, const int*)
 }
 void GetStateVarCount(const int* Model, int* Count)
 {
-    *Count = *Model == 2 ? 1 : 2000000000;
+    *Count = *Model == 2 ? 1 : ManyVariables;
 }
 void GetStateVarName(const int* Model, const int*, char* Name, const int*)
 {
