@@ -80,7 +80,7 @@ TEST(PrintJob, DocumentsShareOneFileAndKeepTheirOwnPagesAndFrames)
     Job.Begin();
     Context.DrawPlotPage(
         Job.Painter(), Job.PageRect().size(), Job.Resolution(),
-        {.PrintProjectDirectory = true, .ProjectDescription = QString("Long text ").repeated(30)});
+        {.PrintProjectDirectory = true, .ProjectDescription = QString("Long text ").repeated(60)});
     Job.Finish();
 
     const QStringList Pages = PdfPages(Folder("out.pdf"));
