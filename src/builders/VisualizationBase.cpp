@@ -97,7 +97,7 @@ void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
     // Loading may show progress. The old scene stays until then, for windows that repaint meanwhile.
     SetUpLegend();
     CalcMinMax();
-    PlotOutputSettings().DrawAxes = DisplayManager().FlagManager().IsViewFlagSet(vfAxes);
+    PlotOutputSettings().HasLegend = DisplayManager().FlagManager().IsViewFlagSet(vfLegend);
 
     const TPlotContext Context = this->Context();
     TSurfaceKey SurfaceKey(Context, SurfaceFollowsLegend());

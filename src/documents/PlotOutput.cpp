@@ -11,6 +11,7 @@
 
 #include <QBuffer>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -87,6 +88,7 @@ void PlotToCanvas(TVisualizationData& Document, QPainter& Canvas, const QRect& A
     const std::unique_ptr<TPlotWorld> Camera = Document.PlotWorld().Clone();
     Camera->SetDrawingSize(std::max(1, Plot.width()), std::max(1, Plot.height()));
     const TRRect View = Camera->GetViewRect();
+    const QScopedValueRollback HasLegend(Document.PlotOutputSettings().HasLegend, Sizes.LegendWidth > 0);
     // First, so that it cannot cover the borders of the other parts.
     if (std::min(Plot.width(), Plot.height()) >= MinPictureSide) {
         const QImage Picture = Document.Renderer().Picture(

@@ -80,6 +80,7 @@ TFrame TRenderer::MakeFrame(const TPlotWorld& PlotWorld, TRenderQuality Quality,
     Frame.Quality = Quality;
     Frame.Is3D = PlotWorld.Is3D();
     Frame.IsZUp = PlotWorld.IsZUp();
+    Frame.HasLegend = FView.PlotOutputSettings->HasLegend;
     Frame.Zoom = PlotWorld.ShownFactor();
     Frame.Precision = Precision(PlotWorld, Quality);
     Frame.Light = PlotWorld.GetLightPosition().Normalized();

@@ -51,6 +51,36 @@ TEST(PlotOutput, APictureIsFramedAsTheViewIs)
     }
 }
 
+TEST(PlotOutput, LettersOnContourLinesComeWithTheLegendThatExplainsThem)
+{
+    constexpr QSize Size(400, 300);
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TView View(Kind);
+        View.Show(ctUy, ptContourLines);
+        View.Document.PlotWorld().SetDrawingSize(Size.width(), Size.height());
+        const auto OnScreen = [&](bool HasLegend) {
+            if (View.Display.FlagManager().IsViewFlagSet(vfLegend) != HasLegend)
+                View.Display.FlagManager().SwitchViewFlag(vfLegend);
+            View.Document.UpdateScene();
+            return View.Document.Renderer().Picture(Size).convertToFormat(QImage::Format_RGB32);
+        };
+        const auto Printed = [&](bool HasLegend) {
+            QImage Image(Size + QSize(HasLegend ? LegendPanelWidth : 0, 0), QImage::Format_RGB32);
+            QPainter Canvas(&Image);
+            PlotToCanvas(View.Document, Canvas, Image.rect(), 96, {.Legend = HasLegend});
+            return Image.copy(QRect(QPoint(), Size));
+        };
+        const QImage Letters = OnScreen(true), NoLetters = OnScreen(false);
+        EXPECT_FALSE(NoLetters == Letters);
+        for (const bool HasLegend : {true, false}) {
+            const QImage Screen = OnScreen(HasLegend);
+            EXPECT_TRUE(Printed(true) == Letters);
+            EXPECT_TRUE(Printed(false) == NoLetters);
+            EXPECT_TRUE(OnScreen(HasLegend) == Screen);
+        }
+    }
+}
+
 TEST(PlotOutput, APictureIsWholeWhileTheUserTurnsTheView)
 {
     TView View(skBlock);

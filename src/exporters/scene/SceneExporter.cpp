@@ -96,7 +96,10 @@ template <typename TRec> void TSceneExporter::Draw(const TRec& Record)
         [this](const TPlotRecQuadText& Text) { DrawQuadTexts(Text); },
         [this](const TPlotRecTriangle& Triangle) { DrawArea(Triangle); },
         [this](const TPlotRecCrossSec& Cut) { DrawCrossSec(Cut); },
-        [this](const TPlotRecScanline& ScanLine) { DrawScanLine(ScanLine); },
+        [this](const TPlotRecScanline& ScanLine) {
+            if (FPlotOutputSettings.HasLegend)
+                DrawScanLine(ScanLine);
+        },
         [this](const TPlotRecContourTris& Shading) {
             if (Shading.Detail != TSurfaceDetail::Coarse)
                 DrawContourTris(Shading);

@@ -10,6 +10,7 @@ struct TFrame
     TRenderQuality Quality = rqNormal;
     bool Is3D = true;            // 2D views draw in the order of the records instead of by depth
     bool IsZUp = false;          // the vertical axis of the model is Z instead of Y
+    bool HasLegend = true;       // contour lines have letters
     double Zoom = 1;             // 1 shows the whole model
     double SymbolDrawFactor = 1; // length in the model of a symbol of size 1
     double FontSize = 3;         // greatest height in the model of a number on a face

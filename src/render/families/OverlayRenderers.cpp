@@ -74,12 +74,13 @@ void TPlotRecCrossSecRenderer::AddRecord(const TPlotRecCrossSec& Record, const T
 // Which crossings have a text depends on the zoom.
 TShapeRenderer::TKey TPlotRecScanlineRenderer::KeyOf(const TFrame& Frame) const
 {
-    return {Frame.SymbolDrawFactor, Frame.Is3D ? 0 : Frame.UnitsPerPixel, Frame.PixelRatio};
+    return {Frame.SymbolDrawFactor, Frame.Is3D ? 0 : Frame.UnitsPerPixel, Frame.PixelRatio,
+            double(Frame.HasLegend)};
 }
 
 void TPlotRecScanlineRenderer::AddRecord(const TPlotRecScanline& Record, const TFrame& Frame)
 {
-    if (Record.ScanLineType == sltOFF)
+    if (Record.ScanLineType == sltOFF || !Frame.HasLegend)
         return;
     const double Symbol = Frame.SymbolDrawFactor;
     if (Record.Ends().size() == 2)

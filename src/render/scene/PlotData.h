@@ -238,5 +238,5 @@ struct TPlotOutputSettings
     bool IsCrossSecDisplayed = false;
     int BackgroundColorIndex = clPlotBackground;
     int TextgroundColorIndex = clHintBoxBg;
-    bool DrawAxes = false;
+    bool HasLegend = true; // which explains the letters on contour lines
 };
