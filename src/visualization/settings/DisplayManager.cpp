@@ -36,16 +36,15 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
 
 TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
                                  const TDisplayManager* Source, const TDisplayManProjectData& ProjectData)
-    : FProject(ProjectData.Project), FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
+    : TCopiedSettings(ProjectData.MeshDiagonal), FProject(ProjectData.Project),
+      FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
       FStateParamInfoGetter(ProjectData.GetStateParameterData),
       FCalcParamInfoGetter(ProjectData.GetCalcParameterData),
       FIsContourTypePresent(ProjectData.IsContourTypePresent), FGetDisplayUnit(ProjectData.GetDisplayUnit),
-      FScaleFactors(ProjectData.MeshDiagonal), FFlagManager(FlagKind, FCallType, FProjectType)
+      FFlagManager(FlagKind, FCallType, FProjectType)
 {
-    if (FFlagManager.UseRegistry())
-        ReadFromRegistry();
     if (Source) {
-        CopyFrom(*Source);
+        static_cast<TCopiedSettings&>(*this) = *Source;
         if (Source->FProject != FProject) {
             FLegendData.ResetSettings();
             FScaleFactors.Reset();
@@ -63,28 +62,6 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
     UpdateInterfaceOffset();
     UpdateLoads(ProjectData.MaximumLoads);
     UpdateLegendQuantity();
-}
-
-// Work plane, scan line and explosion belong to the source alone.
-void TDisplayManager::CopyFrom(const TDisplayManager& Source)
-{
-    FDisplayType = Source.FDisplayType;
-    Parameter = Source.Parameter;
-    FPlotType = Source.FPlotType;
-    FPlotTypeSet = Source.FPlotTypeSet;
-
-    FScaleFactors = Source.FScaleFactors;
-    FLegendData = Source.FLegendData;
-
-    FSoilTransparent = Source.FSoilTransparent;
-    FContourTransparent = Source.FContourTransparent;
-    FColorScheme = Source.FColorScheme;
-    SmoothMode = Source.SmoothMode;
-    DeformedResultView = Source.DeformedResultView;
-    ShowHintBox = Source.ShowHintBox;
-    StructureTypes = Source.StructureTypes;
-    ResultGridOffSet = Source.ResultGridOffSet;
-    ResultGridStep = Source.ResultGridStep;
 }
 
 // ---- The project ----

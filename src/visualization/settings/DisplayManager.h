@@ -64,11 +64,36 @@ struct TDisplayedRange
     bool operator==(const TDisplayedRange&) const = default;
 };
 
+// The settings that a view takes over, as a whole, from the one that it is opened from.
+class TCopiedSettings
+{
+public:
+    // ---- Switches that do not set ChangedDisplaySettings: the caller asks for the redraw ----
+    bool SmoothMode = true;            // as the user chose it; the plot follows IsSmoothed
+    bool DeformedResultView = false;   // results are drawn on the deformed mesh
+    TResultParameter Parameter;        // which state parameter or user formula is shown
+    TModelComponentSet StructureTypes; // what a structure view shows
+    TSvkPoint ResultGridOffSet, ResultGridStep;
+
+private:
+    friend class TDisplayManager;
+    explicit TCopiedSettings(double MeshDiagonal) : FScaleFactors(MeshDiagonal) {}
+
+    TReportInformation FDisplayType;
+    TPlotType FPlotType = ptNone;
+    TPlotTypes FPlotTypeSet;
+    TScaleFactorManager FScaleFactors;
+    TLegendData FLegendData;
+    bool FSoilTransparent = false;
+    bool FContourTransparent = false;
+    int FColorScheme = 2;
+};
+
 // What one view shows: the quantity (its "display type", an entry of the catalogue), the plot type, the range
 // of values, and the legend, scale factors and flags. Windows change it, builders read it, stored views save
 // it. Each kind of view has a subclass that decides which plot types it offers (DisplayManagerModel.h,
 // DisplayManagerStructures.h).
-class TDisplayManager
+class TDisplayManager : public TCopiedSettings
 {
 public:
     virtual ~TDisplayManager() = default;
@@ -107,13 +132,7 @@ public:
     void SetColorScheme(int Value) { Change(FColorScheme, Value); }
     void SetCurrentWorkplane(int Value); // also switches the scan line off
 
-    // ---- Switches that do not: the caller asks for the redraw ----
-    bool SmoothMode = true;          // as the user chose it; the plot follows IsSmoothed
-    bool DeformedResultView = false; // results are drawn on the deformed mesh
-    bool ShowHintBox = false;
-    TResultParameter Parameter;        // which state parameter or user formula is shown
-    TModelComponentSet StructureTypes; // what a structure view shows
-    TSvkPoint ResultGridOffSet, ResultGridStep;
+    // ---- Switches that do not, and belong to this view alone ----
     TScanLineType ScanLineType = sltOFF;
     bool ScanlineLabel = true;
     std::vector<TSvkPoint> UserScanline;
@@ -229,11 +248,9 @@ protected:
     bool IsContourTypePresent(TContourType ContourType) const;
 
 private:
-    void CopyFrom(const TDisplayManager& Source);
     void OverrideFlags();
     void UpdateInterfaceOffset();
     void UpdateLegendQuantity();
-    void ReadFromRegistry();
     bool HasUnit(TUnitType Unit) const { return ContourTypeUnitType(Quantity()) == Unit; }
     template <typename T> void Change(T& Setting, T Value)
     {
@@ -249,19 +266,11 @@ private:
     TIsContourTypePresentFunction FIsContourTypePresent;
     TGetDisplayUnitFunction FGetDisplayUnit;
 
-    TReportInformation FDisplayType;
-    TPlotType FPlotType = ptNone;
-    TPlotTypes FPlotTypeSet;
-    TScaleFactorManager FScaleFactors;
     TFlagManager FFlagManager;
-    TLegendData FLegendData;
 
     TDisplayedRange FRange, FWorkplaneRange;
     bool FMinMaxLocked = false;
 
-    bool FSoilTransparent = false;
-    bool FContourTransparent = false;
-    int FColorScheme = 2;
     int FCurrentWorkplane = -1;
     bool FChangedDisplaySettings = true;
 };

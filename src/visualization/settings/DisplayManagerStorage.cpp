@@ -42,18 +42,14 @@ TModelComponentSet LoadStructureTypes(const TXmlNode& Node)
 
 } // namespace
 
-// "HintBox" is a setting of older versions, and only kept for them: here, the hint box belongs to its tool.
-void TDisplayManager::ReadFromRegistry()
-{
-    ShowHintBox =
-        CheckedBoolean(TSettingsStore::User().ReadString(ViewSettingsGroup, "HintBox"), ShowHintBox);
-}
-
 void TDisplayManager::WriteToRegistry()
 {
     if (!FFlagManager.UseRegistry())
         return;
-    TSettingsStore::User().WriteBool(ViewSettingsGroup, "HintBox", ShowHintBox);
+    // A setting of older versions, and only kept for them: here, the hint box belongs to its tool.
+    TSettingsStore& Store = TSettingsStore::User();
+    Store.WriteBool(ViewSettingsGroup, "HintBox",
+                    CheckedBoolean(Store.ReadString(ViewSettingsGroup, "HintBox"), false));
     FFlagManager.WriteToRegistry();
 }
 
