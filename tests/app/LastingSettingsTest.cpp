@@ -107,12 +107,13 @@ protected:
             const QAction* Action = Window->ViewMenus().Action(Item);
             return Action && Action->isVisible();
         };
-        for (const auto& [Item, Flag] : ViewFlagMenuItems())
-            if (HasItem(Item))
-                Switched.ViewFlags.Include(Flag);
-        for (const auto& [Item, Flag] : GeometryFlagMenuItems())
-            if (HasItem(Item))
-                Switched.Flags.Include(Flag);
+        for (const TViewMenuRow& Row : ViewMenuRows())
+            if (!HasItem(Row.Item))
+                continue;
+            else if (const auto* ViewFlag = std::get_if<TViewFlag>(&Row.Flag))
+                Switched.ViewFlags.Include(*ViewFlag);
+            else if (const auto* GeometryFlag = std::get_if<TGeometryFlag>(&Row.Flag))
+                Switched.Flags.Include(*GeometryFlag);
         for (const auto& [Item, Flag] : {std::pair{mnuDisplayElementContours, gfCSElementContours},
                                          {mnuShowStructureonCrossSection, gfStructuresInCrossSection},
                                          {mnuShowWholeStructures, gfWholeStructuresInCrossSection}})

@@ -182,8 +182,9 @@ TEST(QuickSettings, ButtonsMirrorTheVisibleMenuItems)
     Rulers.setCheckable(true);
     Hidden.setVisible(false);
     TFormQuickSettings Form(nullptr);
-    Form.LinkMenuItems([&](TViewFlag Flag) { return Flag == vfRulers ? &Rulers : &Hidden; },
-                       [](TGeometryFlag) { return nullptr; });
+    Form.LinkMenuItems([&](TSwitchedFlag Flag) {
+        return Flag == TSwitchedFlag(vfRulers) ? &Rulers : Flag == TSwitchedFlag(vfTitle) ? &Hidden : nullptr;
+    });
     const auto Buttons = Form.findChildren<QAbstractButton*>();
     ASSERT_EQ(Buttons.size(), 1);
     Buttons[0]->click();

@@ -35,21 +35,16 @@ TFormQuickSettings::TFormQuickSettings(QWidget* Owner)
     FButtons->setSpacing(0);
 }
 
-void TFormQuickSettings::LinkMenuItems(const std::function<QAction*(TViewFlag)>& ViewFlagMenuItem,
-                                       const std::function<QAction*(TGeometryFlag)>& GeometryFlagMenuItem)
+void TFormQuickSettings::LinkMenuItems(const std::function<QAction*(TSwitchedFlag)>& MenuItemOf)
 {
-    const auto AddSection = [&](const QString& Heading, std::initializer_list<TGeometryFlag> Flags) {
+    const auto AddSection = [&](const QString& Heading, std::initializer_list<TSwitchedFlag> Flags) {
         AddHeading(Heading);
-        for (const TGeometryFlag Flag : Flags)
-            AddButton(GeometryFlagMenuItem(Flag));
+        for (const TSwitchedFlag Flag : Flags)
+            AddButton(MenuItemOf(Flag));
     };
-    AddHeading(TranslateText("View"));
-    for (const TViewFlag Flag : {vfRulers, vfTitle, vfLegend})
-        AddButton(ViewFlagMenuItem(Flag));
-    AddButton(GeometryFlagMenuItem(gfStructureAxes));
-    AddButton(ViewFlagMenuItem(vfAxes));
-    AddButton(GeometryFlagMenuItem(gfClusterContours), /*EvenIfHidden*/ true);
-    AddButton(ViewFlagMenuItem(vfModelContour));
+    AddSection(TranslateText("View"), {vfRulers, vfTitle, vfLegend, gfStructureAxes, vfAxes});
+    AddButton(MenuItemOf(gfClusterContours), /*EvenIfHidden*/ true);
+    AddButton(MenuItemOf(vfModelContour));
     AddSection(TranslateText("Geometry"), {gfElementContours, gfElementDeformationContours,
                                            gfStructuresInCrossSection, gfWholeStructuresInCrossSection});
     AddSection(TranslateText("Other"), {gfMaterials, gfPhreaticSurface, gfFixities, gfHinge, gfInputNodes});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "catalogue/DisplayVocabulary.h"
+#include "views/menus/MenuItems.h"
 #include "widgets/PlacedDialog.h"
 
 #include <functional>
@@ -15,9 +15,8 @@ class TFormQuickSettings : public TPlacedDialog
 public:
     explicit TFormQuickSettings(QWidget* Owner);
 
-    // Call it once. The functions return null for a flag without a menu item.
-    void LinkMenuItems(const std::function<QAction*(TViewFlag)>& ViewFlagMenuItem,
-                       const std::function<QAction*(TGeometryFlag)>& GeometryFlagMenuItem);
+    // Call it once. The function returns null for a flag without a menu item.
+    void LinkMenuItems(const std::function<QAction*(TSwitchedFlag)>& MenuItemOf);
 
 private:
     void AddHeading(const QString& Text);

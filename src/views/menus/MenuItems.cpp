@@ -10,7 +10,8 @@ using enum TViewMenuRow::TOption;
 constexpr int Unavailable = Hidden | Disabled;
 constexpr QKeyCombination NoKey = Qt::Key_unknown;
 
-#define ITEM(Name) Name, #Name
+#define ITEM(Name) Name, #Name, TSwitchedFlag()
+#define FLAG(Name, Flag) Name, #Name, Flag
 
 // clang-format off
 constexpr TViewMenuRow Rows[] = {
@@ -28,13 +29,13 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuScanLine), mnuView, "Scan &line"},
     {ITEM(mnuUseResultSmoothing), mnuView, "Use result smoothing"},
     {ITEM(mnuShowStressForNonPorous), mnuView, "Show stress for nonporous material", Hidden, Qt::Key_F9},
-    {ITEM(mnuRulers), mnuView, "R&ulers", StartsGroup},
-    {ITEM(mnuTitle), mnuView, "T&itle"},
-    {ITEM(mnuLegend), mnuView, "&Legend"},
-    {ITEM(mnuAxes), mnuView, "&Axes"},
-    {ITEM(mnuModelContour), mnuView, "M&odel contour"},
-    {ITEM(mnuStructureAxes), mnuView, "Local axes"},
-    {ITEM(mnuFrames), mnuView, "Frames", Unavailable},
+    {FLAG(mnuRulers, vfRulers), mnuView, "R&ulers", StartsGroup},
+    {FLAG(mnuTitle, vfTitle), mnuView, "T&itle"},
+    {FLAG(mnuLegend, vfLegend), mnuView, "&Legend"},
+    {FLAG(mnuAxes, vfAxes), mnuView, "&Axes"},
+    {FLAG(mnuModelContour, vfModelContour), mnuView, "M&odel contour"},
+    {FLAG(mnuStructureAxes, gfStructureAxes), mnuView, "Local axes"},
+    {FLAG(mnuFrames, gfFrames), mnuView, "Frames", Unavailable},
     {ITEM(mnuShrink), mnuView, "Shrink", StartsGroup | Unavailable, Qt::CTRL | Qt::Key_W},
     {ITEM(mnuExpand), mnuView, "Expand", Unavailable, Qt::CTRL | Qt::SHIFT | Qt::Key_W},
     {ITEM(mnuExplode), mnuView, "Explode", Unavailable, Qt::CTRL | Qt::Key_E},
@@ -53,33 +54,33 @@ constexpr TViewMenuRow Rows[] = {
     {ITEM(mnuShowStructureonCrossSection), mnuGeometry, "Show structure on cross section"},
     {ITEM(mnuShowWholeStructures), mnuGeometry, "Show whole structures"},
     {ITEM(mnuForces), mnuGeometry, "Forces"},
-    {ITEM(mnuDisplayPhreaticLevel), mnuGeometry, "P&hreatic level", StartsGroup, Qt::CTRL | Qt::Key_H},
-    {ITEM(mnuDisplayFrostLine), mnuGeometry, "Frost line"},
-    {ITEM(mnuDisplayFixities), mnuGeometry, "&Fixities", 0, Qt::CTRL | Qt::Key_F},
-    {ITEM(mnuDisplayHinges), mnuGeometry, "Connection axes"},
+    {FLAG(mnuDisplayPhreaticLevel, gfPhreaticSurface), mnuGeometry, "P&hreatic level", StartsGroup, Qt::CTRL | Qt::Key_H},
+    {FLAG(mnuDisplayFrostLine, gfFrostLine), mnuGeometry, "Frost line"},
+    {FLAG(mnuDisplayFixities, gfFixities), mnuGeometry, "&Fixities", 0, Qt::CTRL | Qt::Key_F},
+    {FLAG(mnuDisplayHinges, gfHinge), mnuGeometry, "Connection axes"},
     {ITEM(mnuDisplayLoads), mnuGeometry, "&Loads", Hidden, Qt::CTRL | Qt::Key_L},
     {ITEM(mnuDisplayPrescribedDisplacements), mnuGeometry, "Prescribed &displacements", Hidden, Qt::CTRL | Qt::Key_D},
     {ITEM(mnuFilter), mnuGeometry, "Filter", StartsGroup, NoKey, "filter"},
 
     {ITEM(mnuMesh), mnuBar, "&Mesh", IsMenu},
-    {ITEM(mnuClusterborders), mnuMesh, "Cluster &borders", StartsGroup, Qt::Key_F8},
-    {ITEM(mnuDisplayElementContours), mnuMesh, "&Element contours"},
-    {ITEM(mnuDisplayElementDeformationContours), mnuMesh, "Element deformation &contours"},
-    {ITEM(mnuDisplayMaterials), mnuMesh, "&Materials", 0, Qt::CTRL | Qt::Key_M},
-    {ITEM(mnuDisplayElementNumbers), mnuMesh, "Element n&umbers", StartsGroup},
-    {ITEM(mnuDisplayMaterialSetNumbers), mnuMesh, "M&aterial set numbers"},
-    {ITEM(mnuDisplayStructureMaterialSetNumbers), mnuMesh, "Structure material set numbers"},
-    {ITEM(mnuDisplayChainNumbers), mnuMesh, "C&hain numbers"},
-    {ITEM(mnuDisplayClusterNumbers), mnuMesh, "Cl&uster numbers"},
-    {ITEM(mnuClusterSubclusterNumbers), mnuMesh, "Cluster/su&bcluster numbers"},
-    {ITEM(mnuDisplayGroupClusters), mnuMesh, "Group numbering"},
-    {ITEM(mnuDisplayElementSides), mnuMesh, "Element sides"},
-    {ITEM(mnuDisplayInputNodes), mnuMesh, "Inp&ut points", StartsGroup},
+    {FLAG(mnuClusterborders, gfClusterContours), mnuMesh, "Cluster &borders", StartsGroup, Qt::Key_F8},
+    {FLAG(mnuDisplayElementContours, gfElementContours), mnuMesh, "&Element contours"},
+    {FLAG(mnuDisplayElementDeformationContours, gfElementDeformationContours), mnuMesh, "Element deformation &contours"},
+    {FLAG(mnuDisplayMaterials, gfMaterials), mnuMesh, "&Materials", 0, Qt::CTRL | Qt::Key_M},
+    {FLAG(mnuDisplayElementNumbers, gfElementNumbers), mnuMesh, "Element n&umbers", StartsGroup},
+    {FLAG(mnuDisplayMaterialSetNumbers, gfMaterialNumbers), mnuMesh, "M&aterial set numbers"},
+    {FLAG(mnuDisplayStructureMaterialSetNumbers, gfStructureMaterialNumbers), mnuMesh, "Structure material set numbers"},
+    {FLAG(mnuDisplayChainNumbers, gfChainNumbers), mnuMesh, "C&hain numbers"},
+    {FLAG(mnuDisplayClusterNumbers, gfClusterNumbers), mnuMesh, "Cl&uster numbers"},
+    {FLAG(mnuClusterSubclusterNumbers, gfClusterSubClusterNumbers), mnuMesh, "Cluster/su&bcluster numbers"},
+    {FLAG(mnuDisplayGroupClusters, gfGroupClusters), mnuMesh, "Group numbering"},
+    {FLAG(mnuDisplayElementSides, gfElementSides), mnuMesh, "Element sides"},
+    {FLAG(mnuDisplayInputNodes, gfInputNodes), mnuMesh, "Inp&ut points", StartsGroup},
     {ITEM(mnuDisplayNodes), mnuMesh, "&Nodes", Hidden, Qt::CTRL | Qt::Key_N},
     {ITEM(mnuDisplayStressPoints), mnuMesh, "S&tress points", Hidden, Qt::CTRL | Qt::Key_I},
-    {ITEM(mnuDisplayNodeNumbers), mnuMesh, "N&ode numbers"},
-    {ITEM(mnuDisplayStressPointNumbers), mnuMesh, "St&ress point numbers"},
-    {ITEM(mnuShowSelectionLabels), mnuMesh, "Selection labels"},
+    {FLAG(mnuDisplayNodeNumbers, gfNodeNumbers), mnuMesh, "N&ode numbers"},
+    {FLAG(mnuDisplayStressPointNumbers, gfStressPointNumbers), mnuMesh, "St&ress point numbers"},
+    {FLAG(mnuShowSelectionLabels, gfSelectionLabels), mnuMesh, "Selection labels"},
 
     {ITEM(mnuDeformations), mnuBar, "&Deformations", IsMenu},
     {ITEM(mnuStructureForces), mnuBar, "F&orces", IsMenu},
@@ -147,40 +148,10 @@ constexpr TViewMenuRow PopupRows[] = {
 // clang-format on
 
 #undef ITEM
+#undef FLAG
 
 static_assert(std::size(Rows) == ViewMenuItemCount - mnuView &&
               std::ranges::is_sorted(Rows, std::less_equal(), &TViewMenuRow::Item));
-
-constexpr std::pair<TViewMenuItem, TViewFlag> ViewFlagItems[] = {{mnuAxes, vfAxes},
-                                                                 {mnuModelContour, vfModelContour},
-                                                                 {mnuRulers, vfRulers},
-                                                                 {mnuLegend, vfLegend},
-                                                                 {mnuTitle, vfTitle}};
-
-constexpr std::pair<TViewMenuItem, TGeometryFlag> GeometryFlagItems[] = {
-    {mnuDisplayElementContours, gfElementContours},
-    {mnuDisplayElementDeformationContours, gfElementDeformationContours},
-    {mnuDisplayMaterials, gfMaterials},
-    {mnuDisplayPhreaticLevel, gfPhreaticSurface},
-    {mnuDisplayFixities, gfFixities},
-    {mnuDisplayInputNodes, gfInputNodes},
-    {mnuClusterborders, gfClusterContours},
-    {mnuDisplayNodeNumbers, gfNodeNumbers},
-    {mnuDisplayStressPointNumbers, gfStressPointNumbers},
-    {mnuDisplayElementNumbers, gfElementNumbers},
-    {mnuDisplayChainNumbers, gfChainNumbers},
-    {mnuDisplayClusterNumbers, gfClusterNumbers},
-    {mnuClusterSubclusterNumbers, gfClusterSubClusterNumbers},
-    {mnuDisplayMaterialSetNumbers, gfMaterialNumbers},
-    {mnuStructureAxes, gfStructureAxes},
-    {mnuDisplayHinges, gfHinge},
-    {mnuFrames, gfFrames},
-    {mnuShowSelectionLabels, gfSelectionLabels},
-    {mnuDisplayStructureMaterialSetNumbers, gfStructureMaterialNumbers},
-    {mnuDisplayGroupClusters, gfGroupClusters},
-    {mnuDisplayElementSides, gfElementSides},
-    {mnuDisplayFrostLine, gfFrostLine},
-};
 
 } // namespace
 
@@ -203,14 +174,4 @@ const TViewMenuRow& RowOf(TViewMenuItem Item)
 std::span<const TViewMenuRow> PopupMenuRows()
 {
     return PopupRows;
-}
-
-std::span<const std::pair<TViewMenuItem, TViewFlag>> ViewFlagMenuItems()
-{
-    return ViewFlagItems;
-}
-
-std::span<const std::pair<TViewMenuItem, TGeometryFlag>> GeometryFlagMenuItems()
-{
-    return GeometryFlagItems;
 }

@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <span>
+#include <variant>
 
 // The menus and menu items of all plot windows. The enumerator is also the object name of the item's action.
 enum TViewMenuItem : std::uint8_t {
@@ -130,6 +131,8 @@ enum TViewMenuItem : std::uint8_t {
 constexpr int ViewMenuItemCount = mnuCrosssectionStructures + 1;
 using TViewMenuItems = TEnumSet<TViewMenuItem, ViewMenuItemCount>;
 
+using TSwitchedFlag = std::variant<std::monostate, TViewFlag, TGeometryFlag>;
+
 struct TViewMenuRow
 {
     enum TOption : std::uint8_t {
@@ -141,6 +144,7 @@ struct TViewMenuRow
 
     TViewMenuItem Item;
     const char* Name;
+    TSwitchedFlag Flag; // that the item switches
     TViewMenuItem Parent;
     const char* CaptionText;
     int Options = 0;
@@ -157,7 +161,3 @@ const TViewMenuRow& RowOf(TViewMenuItem Item);
 
 // The items that the popup menu repeats, in its order and with its own captions.
 std::span<const TViewMenuRow> PopupMenuRows();
-
-// The items that switch a flag.
-std::span<const std::pair<TViewMenuItem, TViewFlag>> ViewFlagMenuItems();
-std::span<const std::pair<TViewMenuItem, TGeometryFlag>> GeometryFlagMenuItems();

@@ -225,15 +225,16 @@ TMenuState TMenuRules::Evaluate(const TMenuFacts& Facts) const
     Run(UpdateModelTableMenus, Facts, State);
     Run(UpdateFlagMenuChecks, Facts, State);
 
-    const auto HideOthers = [&State](const auto& FlagItems, const auto& Offered) {
-        for (const auto& [Item, Flag] : FlagItems)
-            if (!Offered.Has(Flag)) {
-                State.Visible.Exclude(Item);
-                State.Enabled.Exclude(Item);
-            }
-    };
-    HideOthers(ViewFlagMenuItems(), OfferedViewFlags(Facts.ProjectType));
-    HideOthers(GeometryFlagMenuItems(), OfferedGeometryFlags(Facts.ProjectType));
+    const TViewFlagSet ViewFlags = OfferedViewFlags(Facts.ProjectType);
+    const TGeometryFlagSet GeometryFlags = OfferedGeometryFlags(Facts.ProjectType);
+    for (const TViewMenuRow& Row : ViewMenuRows()) {
+        const auto* ViewFlag = std::get_if<TViewFlag>(&Row.Flag);
+        const auto* GeometryFlag = std::get_if<TGeometryFlag>(&Row.Flag);
+        if ((ViewFlag && !ViewFlags.Has(*ViewFlag)) || (GeometryFlag && !GeometryFlags.Has(*GeometryFlag))) {
+            State.Visible.Exclude(Row.Item);
+            State.Enabled.Exclude(Row.Item);
+        }
+    }
     return State;
 }
 

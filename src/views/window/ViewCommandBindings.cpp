@@ -67,12 +67,13 @@ void TViewCommands::BindViewMenu()
 void TViewCommands::BindFlags()
 {
     TFlagManager& Flags = Display().FlagManager();
-    for (const auto& [Item, Flag] : ViewFlagMenuItems())
-        FView.ViewMenus().Bind(
-            Item, [&Flags, Flag = Flag] { Flags.SwitchViewFlag(Flag); },
-            [&Flags, Flag = Flag] { return Flags.IsViewFlagSet(Flag); });
-    for (const auto& [Item, Flag] : GeometryFlagMenuItems())
-        BindGeometryFlag(Item, Flag);
+    for (const TViewMenuRow& Row : ViewMenuRows())
+        if (const auto* ViewFlag = std::get_if<TViewFlag>(&Row.Flag))
+            FView.ViewMenus().Bind(
+                Row.Item, [&Flags, Flag = *ViewFlag] { Flags.SwitchViewFlag(Flag); },
+                [&Flags, Flag = *ViewFlag] { return Flags.IsViewFlagSet(Flag); });
+        else if (const auto* GeometryFlag = std::get_if<TGeometryFlag>(&Row.Flag))
+            BindGeometryFlag(Row.Item, *GeometryFlag);
 }
 
 void TViewCommands::BindGeometryFlag(TViewMenuItem Item, TGeometryFlag Flag)

@@ -28,14 +28,6 @@
 
 namespace {
 
-template <typename TFlag>
-QAction* ActionOfFlag(const TViewMenus& Menus, std::span<const std::pair<TViewMenuItem, TFlag>> Items,
-                      TFlag Flag)
-{
-    const auto Found = std::ranges::find(Items, Flag, &std::pair<TViewMenuItem, TFlag>::second);
-    return Found == Items.end() ? nullptr : Menus.Action(Found->first);
-}
-
 // Each plot and table of a cut keeps its formula; one that showed the deleted formula returns to
 // displacements. Charts say that theirs is gone.
 void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
@@ -181,10 +173,10 @@ void TViewDialogs::ShowQuickSettings()
 {
     if (!FFormQuickSettings) {
         FFormQuickSettings = FFloating.Add(std::make_unique<TFormQuickSettings>(&FView));
-        const TViewMenus& Menus = FView.ViewMenus();
-        FFormQuickSettings->LinkMenuItems(
-            [&Menus](TViewFlag Flag) { return ActionOfFlag(Menus, ViewFlagMenuItems(), Flag); },
-            [&Menus](TGeometryFlag Flag) { return ActionOfFlag(Menus, GeometryFlagMenuItems(), Flag); });
+        FFormQuickSettings->LinkMenuItems([this](TSwitchedFlag Flag) {
+            const auto Row = std::ranges::find(ViewMenuRows(), Flag, &TViewMenuRow::Flag);
+            return Row == ViewMenuRows().end() ? nullptr : FView.ViewMenus().Action(Row->Item);
+        });
     }
     FFloating.SetShown(*FFormQuickSettings, true);
 }
