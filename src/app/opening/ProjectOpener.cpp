@@ -45,22 +45,34 @@ qint64 MeshFileSize(const TOutputProjectManager& Project)
     return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size();
 }
 
-bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
+// Everything begins with the phases, whose file may have to come from a server. Throws TLoadingStopped.
+void FetchPhases(const TProjectDir& Files, const TLoadProgress& Progress)
 {
-    const TScopedTimer Timer("LoadProject");
+    TLoadSteps(Progress).Fetch({ProjectFs::Exists(Files.OPI()) ? Files.OPI() : Files.Project()});
+}
+
+TLoadProgress ProgressOfOpening(TLoadingNotice& Notice, QWidget& Parent)
+{
     const QString PleaseWait =
         TranslateText("Please wait while the project is initialized. \nDepending on the "
                       "complexity of the model, \nthis may take a few minutes.");
-    TLoadingNotice Notice(&Parent);
-    PrepareHeapForMesh(MeshFileSize(Project));
     // Most projects are there before the user has seen an empty window, whose painting would delay them.
     constexpr std::chrono::milliseconds Short(200);
-    const QDeadlineTimer IsLong(Short);
-    return Project.InitializeProject(StepOrPhase, [&](double Done, const QString& Activity) {
+    return [=, &Notice, &Parent, IsLong = QDeadlineTimer(Short)](double Done, const QString& Activity) {
         if (IsLong.hasExpired())
             LetAppear(Parent);
         return Notice(Done, PleaseWait + "\n\n" + Activity);
-    });
+    };
+}
+
+bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
+{
+    const TScopedTimer Timer("LoadProject");
+    TLoadingNotice Notice(&Parent);
+    PrepareHeapForMesh(MeshFileSize(Project));
+    const TLoadProgress Progress = ProgressOfOpening(Notice, Parent);
+    FetchPhases(Project.ProjectDir(), Progress);
+    return Project.InitializeProject(StepOrPhase, Progress);
 }
 
 // A thousand views take seconds.
@@ -248,6 +260,8 @@ TOpening TProjectOpener::LoadProject(const TProjectRequest& Request, const TIOCo
             Attempt.CallType = catCalculationResults;
             Attempt.Step = Other->Step;
         }
+    } catch (const TLoadingStopped&) {
+        return {.IsCancelled = true};
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
     }
@@ -319,6 +333,12 @@ void TProjectOpener::OpenRecentFile(const TRecentFile& Entry)
     auto Request = TProjectRequest::FromFile(Entry.FileName);
     if (!Request)
         return ReportNoProject(Entry.FileName);
+    try {
+        TLoadingNotice Notice(&FMainForm);
+        FetchPhases(TProjectDir(Request->FileName), ProgressOfOpening(Notice, FMainForm));
+    } catch (const TLoadingStopped&) {
+        return;
+    }
     // It may have been calculated again since, and what was a running calculation has finished.
     const auto Outline = TProjectOutline::Load(Request->FileName);
     const int Step = Outline ? Outline->StepAt(Entry.Place) : Entry.Step;
