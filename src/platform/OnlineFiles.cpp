@@ -69,17 +69,21 @@ void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::si
                   [](const QString& Name) { return Name.isEmpty() || PlaceOf(Name) == TFilePlace::Here; });
     const auto Fetching = std::make_shared<TFetching>(std::move(FileNames));
     std::vector<std::future<void>> Threads;
-    try {
-        while (Threads.size() < std::min(Fetching->FileNames.size(), MostAtOnce))
+    const auto Start = [&](std::size_t Count) {
+        while (Threads.size() < std::min(Fetching->FileNames.size(), Count))
             Threads.push_back(std::async(std::launch::async, [Fetching] { Fetching->Run(); }));
+    };
+    try {
+        Start(1); // is enough for files that are here
+        if (!Threads.empty() && Threads[0].wait_for(Moment) != std::future_status::ready)
+            Start(MostAtOnce);
     } catch (const std::system_error&) {
         // Those that there are will do. Without any, the caller waits.
     }
     QEventLoop Loop;
     try {
         for (const std::future<void>& Thread : Threads)
-            for (auto Patience = Moment; Thread.wait_for(Patience) != std::future_status::ready;
-                 Patience = 0ms) {
+            while (Thread.wait_for(0ms) != std::future_status::ready) {
                 WhileWaiting(Fetching->Done);
                 HandleEvents(Loop);
             }
