@@ -29,10 +29,13 @@ class TBenchView
 public:
     explicit TBenchView(std::int64_t NodeCount) : FProjectFile(LargeSample(NodeCount)) {}
 
+    // The progress of a user who waits. Without one, no other thread looks whether the files are here.
+    static bool Wait(double, const QString&) { return true; }
+
     void Open()
     {
         FProject = std::make_unique<TOutputProjectManager>(FProjectFile, catCalculationResultsPhase);
-        if (!FProject->InitializeProject(-1))
+        if (!FProject->InitializeProject(-1, Wait))
             throw std::runtime_error(FProject->Problems().toStdString());
         FDocument = TVisualizationDataModel::CreateEmpty(*FProject);
     }

@@ -82,7 +82,7 @@ void StepChange(benchmark::State& State)
     View.Show(ctUtot);
     const int Last = View.Project().Step();
     for (auto _ : State) {
-        if (View.Project().SetStep(View.Project().Step() == Last ? Last - 1 : Last) != ceNone)
+        if (View.Project().SetStep(View.Project().Step() == Last ? Last - 1 : Last, TView::Wait) != ceNone)
             State.SkipWithError(View.Project().Problems().toUtf8().constData());
         View.Document().ReInitialize();
         View.Redraw();
