@@ -265,6 +265,11 @@ double TModelPlaces::UnitOfLength() const
     return FModel.GenInfo.StorageUnits.Factor(unLength);
 }
 
+const TSoilHash& TModelPlaces::Soil() const
+{
+    return FSoil ? *FSoil : FSoil.emplace(FModel.Mesh, TSearchedSoil::All);
+}
+
 int TModelPlaces::FirstElementAt(int Node) const
 {
     const TMesh& Mesh = FModel.Mesh;
@@ -351,10 +356,21 @@ TModelPlaces::TFoundNode TModelPlaces::NearestNode(const TPlaceInModel& Place, b
     const TMesh& Mesh = FModel.Mesh;
     double Nearest = INFINITY;
     const auto ForEachCandidate = [&](auto Visit) {
-        for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+        const auto VisitNode = [&](int Node) {
             if (const double Distance = TSvkPoint::Distance(Mesh.Coords()[Node], Place.At);
-                (FirstElementAt(Node) >= 0) == IsInSoil && Distance <= Nearest)
+                Distance <= Nearest)
                 Visit(Node, Distance);
+        };
+        if (IsInSoil)
+            Soil().ForEachNear(Place.At, Nearest, [&](int Element) {
+                for (const int Node : Mesh.AllElementNodes(Element))
+                    if (Node >= 0 && FirstElementAt(Node) == Element)
+                        VisitNode(Node);
+            });
+        else
+            for (int Node = 0; Node < Mesh.NodeCount(); ++Node)
+                if (FirstElementAt(Node) < 0)
+                    VisitNode(Node);
     };
     ForEachCandidate([&](int, double Distance) { Nearest = Distance; });
 
@@ -368,7 +384,7 @@ TModelPlaces::TFoundNode TModelPlaces::NearestNode(const TPlaceInModel& Place, b
                                        : TTowards{0, TSvkPoint::Distance(Mesh.Coords()[Node], Place.Middle)};
         if (IsInSoil)
             Size = std::max(Size, SizeOf(Mesh.ElementNodes(Candidate.Element), Mesh));
-        if (Candidate < Towards) {
+        if (std::pair(Candidate, Node) < std::pair(Towards, Best.Node)) {
             Best = {Node, Candidate.Element};
             Towards = Candidate;
         }
@@ -383,14 +399,8 @@ TModelPlaces::TFoundNode TModelPlaces::NearestNode(const TPlaceInModel& Place, b
 
 int TModelPlaces::ElementAt(const TPlaceInModel& Place) const
 {
-    const TMesh& Mesh = FModel.Mesh;
-    for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
-        TBox Box;
-        for (const int Node : Mesh.ElementNodes(Element))
-            Box.ExpandToContain(Mesh.Coords()[Node]);
-        if (Box.Contains(Place.At) && Mesh.Element(Element).ContainsPoint(Place.At))
-            return Element;
-    }
+    if (const TSoilElem Element = Soil().GetSoilElemAt(Place.At))
+        return Element.Index();
     // Beside a curved border, whose elements count as straight.
     return NearestNode(Place, true).Element;
 }
@@ -430,16 +440,18 @@ int TModelPlaces::FindStressPoint(const TPlaceInModel& Place) const
     const int Around = FindElement(Place), PerElement = Mesh.ElementType().NrStressPoints;
     if (Around < 0)
         return -1;
-    int Best = -1;
-    double Nearest = INFINITY;
-    for (const int Element : Mesh.ElementsOfCluster(Mesh.ClusterOf(Around)))
-        for (int Local = 0; Local < PerElement; ++Local)
-            if (const int Index = Element * PerElement + Local;
-                TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), Place.At) < Nearest) {
-                Best = Index;
-                Nearest = TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), Place.At);
-            }
-    return Best;
+    std::pair Nearest(double(INFINITY), -1);
+    const auto Visit = [&](int Element) {
+        for (int Index = Element * PerElement; Index < (Element + 1) * PerElement; ++Index)
+            Nearest =
+                std::min(Nearest, {TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), Place.At), Index});
+    };
+    Visit(Around);
+    Soil().ForEachNear(Place.At, Nearest.first, [&](int Element) {
+        if (Mesh.ClusterOf(Element) == Mesh.ClusterOf(Around))
+            Visit(Element);
+    });
+    return Nearest.second;
 }
 
 const TStructure* TModelPlaces::FindStructure(TStructureType Type, const TPlaceInModel& Place) const
