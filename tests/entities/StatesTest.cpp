@@ -569,11 +569,6 @@ TEST(SampleStates, ViewShowsWhatExistsInEveryStepExceptWhatTheUserHid)
             EXPECT_EQ(Root.Child(0).Class() != TEntityClass::SoilGroupEntity, HasFile);
             const auto Hidden = View.Clone();
             Hidden->Visibilities.SetRootState(false);
-            Model.Structures.ForEach([&](const TStructure& Structure) {
-                if (Structure.Class == scHeatpipe ||
-                    (HasFile && (Structure.Class == scVolumePile || Structure.Class == scHingePoint)))
-                    Hidden->Visibilities.SetState(Structure, false);
-            });
             for (int Kind = 0; Kind < LeafKindCount; ++Kind)
                 Root.Registry()->ForEachEntity(TEntityKind(Kind), [&](const TEntity& Leaf) {
                     EXPECT_FALSE(Hidden->Visibilities.GetState(Leaf)) << Leaf.Description().toStdString();

@@ -132,14 +132,16 @@ void TStateAccessor::SetRootState(bool State)
         return;
     const TStateUpdate Update(FStateManager);
     SetState(Registry->Root(), State);
-    if (!State || FStateType != stVisibility)
+    if (FStateType != stVisibility)
         return;
-    // The explorer has no row for volume piles and heat pipes, so nothing else could show them again.
+    // The explorer has no row for volume piles and heat pipes, so only this shows them again.
     std::vector<int> Others;
     for (int ID = 0; ID < FStateManager.Leaves(TEntityKind::Structure).Count(); ++ID)
-        if (Registry->ParentsOf(TEntityKind::Structure, ID).empty())
+        if (Registry->ParentsOf(TEntityKind::Structure, ID).empty() &&
+            (State || Registry->Has(TEntityKind::Structure, ID)))
             Others.push_back(ID);
-    FStateManager.AutomaticStates.SetStates(TLeafRange::Of(TEntityKind::Structure, Others), true);
+    const TLeafRange Range = TLeafRange::Of(TEntityKind::Structure, Others);
+    State ? FStateManager.AutomaticStates.SetStates(Range, true) : SetStates(Range, false);
 }
 
 void TStateAccessor::ToggleState(const TEntity& Entity)

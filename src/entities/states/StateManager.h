@@ -63,7 +63,7 @@ public:
     void SetStates(TEntityKind LeafKind, std::span<const std::uint8_t> States);
     // All entities of a class and of the classes derived from it.
     void SetStateByClass(TEntityClass Class, bool State);
-    // Making all visible includes the structures that the tree lacks.
+    // Showing and hiding all includes the structures that the tree lacks.
     void SetRootState(bool State);
 
     // A mixed entity becomes true. Visibility alternates between automatic and explicit: an automatic entity
