@@ -81,6 +81,15 @@ TContourTypeArray TTableDataStructures::ContourTypes() const
     return FTableType.ContourTypes.empty() ? TContourTypeArray{ctUtot} : FTableType.ContourTypes;
 }
 
+bool TTableDataStructures::HasEnabledStructures() const
+{
+    const TStructureList& Structures = ProjectManager().DataModel().Structures;
+    return std::ranges::any_of(FStructures, [&](int ID) {
+        const TStructure* Structure = Structures.Find(ID);
+        return Structure && Structures.IsEnabled(*Structure);
+    });
+}
+
 std::vector<int> TTableDataStructures::BuildStructureList() const
 {
     const TDataModel& Model = ProjectManager().DataModel();

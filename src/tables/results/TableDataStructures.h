@@ -19,6 +19,8 @@ public:
     // Also sets the display type to the entry's default.
     void SetTableType(const TReportInformation& Entry) final;
     const TModelComponentSet& StructureTypes() const { return FStructureTypes; }
+    // Whether any of its structures exists in the loaded step.
+    bool HasEnabledStructures() const;
     bool ShowDisabledStructures() const { return FShowDisabledStructures; }
     void SetShowDisabledStructures(bool Value) { FShowDisabledStructures = Value; }
 
