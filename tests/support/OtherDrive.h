@@ -19,6 +19,8 @@ struct TDriveHabits
     bool HasEverySecond = true;  // a memory stick keeps only the even ones
     // Another program has this file open, and the server lets nobody rename, replace or delete it.
     QString FileInUse{};
+    // A virus scanner reads the files of folders with this name, which Windows renames for nobody then.
+    QString ScannedFolder{};
     std::function<void()> WhenFlushed{}; // what others do while a file is on its way
 };
 

@@ -6,8 +6,8 @@
 #include "platform/RenameTogether.h"
 #include "platform/SaveFile.h"
 #include "support/FolderHashes.h"
+#include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
-#include "support/windows/SystemFunction.h"
 
 #include <gmock/gmock.h>
 
@@ -16,6 +16,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <thread>
 
 #include <windows.h>
@@ -131,27 +132,16 @@ TEST(HeldFile, IsReadWhenTheOtherProgramHasWrittenIt)
     EXPECT_EQ(File.readAll(), "x");
 }
 
-const auto RealChange = SystemFunction<decltype(SetFileInformationByHandle)>("SetFileInformationByHandle");
-bool IsScanned = false;
-
-// Windows renames no folder while a virus scanner reads a file in it. Wine does.
-BOOL WINAPI ChangeUnlessScanned(HANDLE File, FILE_INFO_BY_HANDLE_CLASS Kind, void* Info, DWORD Size)
-{
-    SetLastError(ERROR_ACCESS_DENIED);
-    return !IsScanned && RealChange(File, Kind, Info, Size);
-}
-
 TEST(HeldFolder, IsRenamedIfWaitingForItsFilesIsWanted)
 {
     const TProjectFolder Folder({"new/step"});
     const auto Rename = [&](const TKeepWaiting& KeepWaiting) {
         return RenameFile(Folder("new"), Folder("project"), TExisting::Stays, KeepWaiting);
     };
-    ReplaceSystemFunction(RealChange, &ChangeUnlessScanned);
-    IsScanned = true;
+    std::optional<TOtherDrive> Drive(std::in_place, Folder(""), TDriveHabits{.ScannedFolder = "new"});
     EXPECT_FALSE(Rename([] { return false; }));
-    EXPECT_TRUE(Rename([] {
-        IsScanned = false;
+    EXPECT_TRUE(Rename([&] {
+        Drive.reset();
         return true;
     }));
 }

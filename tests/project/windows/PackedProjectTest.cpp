@@ -1,38 +1,33 @@
 #include "project/PackedProject.h"
 
 #include "support/FolderHashes.h"
+#include "support/OtherDrive.h"
 #include "support/ProjectFolder.h"
 #include "support/ZipFile.h"
-#include "support/windows/SystemFunction.h"
 
 #include <gtest/gtest.h>
 
+#include <QDir>
+
+#include <optional>
+
+#include <windows.h>
+
 namespace {
-
-const auto RealChange = SystemFunction<decltype(SetFileInformationByHandle)>("SetFileInformationByHandle");
-bool IsScanned = false;
-
-// Windows renames no folder while a virus scanner reads a file in it. Wine does.
-BOOL WINAPI ChangeUnlessScanned(HANDLE File, FILE_INFO_BY_HANDLE_CLASS Kind, void* Info, DWORD Size)
-{
-    const bool IsRename = Kind == FileRenameInfo || Kind == FILE_INFO_BY_HANDLE_CLASS(22);
-    SetLastError(ERROR_ACCESS_DENIED);
-    return !(IsScanned && IsRename && PathOf(File).endsWith("/new")) && RealChange(File, Kind, Info, Size);
-}
 
 TEST(PackedProject, WaitsForVirusScannersWhileTheFormerProjectStays)
 {
     const TProjectFolder Folder({"Dam.SVK", "Dam.DTA/Dam.099"});
     WriteZip(Folder("Dam.SVKZIP"), {{"Dam.SVK", "new"}, {"Dam.DTA/Dam.001", "step"}});
     const TPackedProject Packed(Folder("Dam.SVKZIP"));
-    ReplaceSystemFunction(RealChange, &ChangeUnlessScanned);
     for (const bool IsCancelled : {true, false}) {
-        IsScanned = true;
+        std::optional<TOtherDrive> Drive(std::in_place, Folder(""), TDriveHabits{.ScannedFolder = "new"});
         const TLoadProgress Progress = [&](double, const QString& Activity) {
             if (!Activity.contains("in use"))
                 return true;
             EXPECT_TRUE(QFile::exists(Folder("Dam.DTA/Dam.099")));
-            IsScanned = IsCancelled;
+            if (!IsCancelled)
+                Drive.reset();
             return !IsCancelled;
         };
         EXPECT_EQ(Packed.Unpack(Progress), !IsCancelled);

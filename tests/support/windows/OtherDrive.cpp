@@ -9,6 +9,7 @@
 namespace {
 
 const auto RealFlush = SystemFunction<decltype(FlushFileBuffers)>("FlushFileBuffers");
+const auto RealChange = SystemFunction<decltype(SetFileInformationByHandle)>("SetFileInformationByHandle");
 std::atomic<const TOtherDrive*> Drive;
 HANDLE InUse = INVALID_HANDLE_VALUE;
 
@@ -38,6 +39,18 @@ BOOL WINAPI FlushToDrive(HANDLE File)
     return FALSE;
 }
 
+// Wine renames such folders.
+BOOL WINAPI ChangeOnDrive(HANDLE File, FILE_INFO_BY_HANDLE_CLASS Kind, void* Info, DWORD Size)
+{
+    const TOtherDrive* const Present = Drive;
+    const QString Scanned = Present ? Present->Habits.ScannedFolder : QString();
+    const bool IsRename = Kind == FileRenameInfo || Kind == FILE_INFO_BY_HANDLE_CLASS(22);
+    if (Scanned.isEmpty() || !IsRename || !PathOf(File).endsWith('/' + Scanned))
+        return RealChange(File, Kind, Info, Size);
+    SetLastError(ERROR_ACCESS_DENIED);
+    return FALSE;
+}
+
 QByteArray PathOfFolder(const QString& Folder)
 {
     const HANDLE Opened = Open(Folder, FILE_READ_ATTRIBUTES);
@@ -53,7 +66,8 @@ const QString TOtherDrive::QuotaIsUsedUp = qt_error_string(ERROR_DISK_QUOTA_EXCE
 TOtherDrive::TOtherDrive(const QString& Folder, const TDriveHabits& Habits)
     : Habits(Habits), FFolder(PathOfFolder(Folder))
 {
-    static const bool IsPrepared = ReplaceSystemFunction(RealFlush, &FlushToDrive);
+    static const bool IsPrepared =
+        ReplaceSystemFunction(RealFlush, &FlushToDrive) && ReplaceSystemFunction(RealChange, &ChangeOnDrive);
     if (!Habits.FileInUse.isEmpty())
         InUse = Open(Habits.FileInUse, GENERIC_READ);
     Drive = IsPrepared ? this : nullptr;
