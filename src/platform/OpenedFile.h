@@ -11,4 +11,4 @@ bool CanClose(int Handle);
 
 // Gives a new file its name as soon as other programs let go of the one that has it. Returns false if they
 // don't. On Linux they need not, and QSaveFile does it.
-bool GiveName(int Handle, const QString& FileName, TExisting Existing);
+bool RenameOpened(int Handle, const QString& FileName, TExisting Existing);

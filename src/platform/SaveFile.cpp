@@ -1,8 +1,8 @@
 #include "platform/SaveFile.h"
 
-#include "platform/FlushHandle.h"
 #include "platform/HeldFiles.h"
 #include "platform/Links.h"
+#include "platform/OpenedFile.h"
 
 #include <QFileInfo>
 
@@ -38,7 +38,7 @@ QString GiveNameBeside(const QSaveFile& File)
     for (int Number = 2;; ++Number) {
         const QString Name =
             Target.path() + '/' + Target.completeBaseName() + ' ' + QString::number(Number) + Suffix;
-        if (GiveName(File.handle(), Name, TExisting::Stays))
+        if (RenameOpened(File.handle(), Name, TExisting::Stays))
             return Name;
         if (!QFileInfo::exists(Name))
             return {};
@@ -76,7 +76,7 @@ bool CommitFile(QSaveFile& File)
 {
     if (!FlushToDisk(File))
         return false;
-    GiveName(File.handle(), File.fileName(), TExisting::IsReplaced);
+    RenameOpened(File.handle(), File.fileName(), TExisting::IsReplaced);
     if (File.commit())
         return true;
     if (IsHeld(File.fileName(), {})) // for Qt, access is denied
@@ -84,16 +84,20 @@ bool CommitFile(QSaveFile& File)
     return false;
 }
 
-bool TakeName(QSaveFile& File)
+TCommitted CommitNewFile(QSaveFile& File)
 {
-    return GiveName(File.handle(), File.fileName(), TExisting::Stays);
+    if (!FlushToDisk(File))
+        return TCommitted::No;
+    if (!RenameOpened(File.handle(), File.fileName(), TExisting::Stays))
+        return TCommitted::NameIsTaken;
+    return CommitFile(File) ? TCommitted::Yes : TCommitted::No;
 }
 
 QString CommitUnderAnyName(QSaveFile& File)
 {
     if (!FlushToDisk(File))
         return {};
-    if (!GiveName(File.handle(), File.fileName(), TExisting::IsReplaced))
+    if (!RenameOpened(File.handle(), File.fileName(), TExisting::IsReplaced))
         if (const QString Other = GiveNameBeside(File); !Other.isEmpty()) {
             File.cancelWriting(); // Qt closes it, and finds nothing to delete under its former name
             std::ignore = File.commit();

@@ -25,10 +25,10 @@
 // it. Returns its name, or an empty one if it could not be saved.
 [[nodiscard]] QString CommitUnderAnyName(QSaveFile& File);
 
-// Use this between FlushToDisk and CommitFile if the file was missing. If it returns false, another program
-// may have created it, and CommitFile would replace that: for some seconds, Windows does not see what others
-// have put on a share.
-[[nodiscard]] bool TakeName(QSaveFile& File);
+// For a file that was missing. If another program has created it meanwhile, that stays: for some seconds,
+// Windows does not see what others have put on a share, and CommitFile would replace it.
+enum class TCommitted { Yes, No, NameIsTaken };
+[[nodiscard]] TCommitted CommitNewFile(QSaveFile& File);
 
 // For Qt's writers of PDF files and images. A short write would make them leave out the rest without an
 // error.

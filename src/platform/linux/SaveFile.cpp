@@ -1,6 +1,6 @@
 #include "platform/SaveFile.h"
 
-#include "platform/FlushHandle.h"
+#include "platform/OpenedFile.h"
 
 #include <QFileInfo>
 #include <QTemporaryFile>
@@ -56,7 +56,7 @@ bool FlushDrive(const QString& Folder)
     return IsDone;
 }
 
-bool GiveName(int, const QString&, TExisting)
+bool RenameOpened(int, const QString&, TExisting)
 {
     return true;
 }

@@ -36,7 +36,7 @@ std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder)
         return {};
     // A link has its own.
     if (Info.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT)
-        GetFileTime(TSystemFile::BehindLinks(Folder).Handle(), nullptr, nullptr, &Info.ftLastWriteTime);
+        GetFileTime(TSystemFile::FollowingLinks(Folder).Handle(), nullptr, nullptr, &Info.ftLastWriteTime);
     const qint64 Time =
         qint64(Info.ftLastWriteTime.dwHighDateTime) << 32 | Info.ftLastWriteTime.dwLowDateTime;
     return std::chrono::microseconds(Time / 10); // since 1601
@@ -44,7 +44,7 @@ std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder)
 
 std::optional<std::chrono::seconds> DelayOfNames(const QString& Folder)
 {
-    const TSystemFile Open = TSystemFile::BehindLinks(Folder);
+    const TSystemFile Open = TSystemFile::FollowingLinks(Folder);
     wchar_t FileSystem[MAX_PATH + 1] = {};
     if (!GetVolumeInformationByHandleW(Open.Handle(), nullptr, 0, nullptr, nullptr, nullptr, FileSystem,
                                        MAX_PATH + 1) ||

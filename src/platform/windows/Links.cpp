@@ -32,7 +32,7 @@ bool OpenUnlessLinked(QSaveFile& File)
     Opened.resize(GetFinalPathNameByHandleW(reinterpret_cast<HANDLE>(_get_osfhandle(File.handle())),
                                             Opened.data(), DWORD(Opened.size()), 0));
     if (Opened.empty() || IsSameFile(TSystemFile(QFileInfo(QString::fromStdWString(Opened)).path()).Handle(),
-                                     TSystemFile::BehindLinks(QFileInfo(File.fileName()).path()).Handle()))
+                                     TSystemFile::FollowingLinks(QFileInfo(File.fileName()).path()).Handle()))
         return true;
     File.cancelWriting();
     return false;

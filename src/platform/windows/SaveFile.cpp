@@ -1,8 +1,8 @@
 #include "platform/SaveFile.h"
 
-#include "platform/FlushHandle.h"
 #include "platform/HeldFiles.h"
 #include "platform/Links.h"
+#include "platform/OpenedFile.h"
 #include "platform/windows/SystemFile.h"
 
 #include <QFileInfo>
@@ -35,7 +35,7 @@ bool FlushDrive(const QString&)
     return true; // each file was
 }
 
-bool GiveName(int Handle, const QString& FileName, TExisting Existing)
+bool RenameOpened(int Handle, const QString& FileName, TExisting Existing)
 {
     return RenameOpened(HandleOf(Handle), BehindLinks(FileName), Existing == TExisting::IsReplaced);
 }
@@ -67,7 +67,7 @@ bool CopyFileTo(const QString& Source, const QString& Destination, bool FailIfEx
 // Only the server knows who may write on a share.
 bool CanWriteIn(const QString& Folder)
 {
-    return TSystemFile::BehindLinks(Folder, FILE_ADD_FILE).IsOpen();
+    return TSystemFile::FollowingLinks(Folder, FILE_ADD_FILE).IsOpen();
 }
 
 // It has the rights that the folder gives.

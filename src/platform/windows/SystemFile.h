@@ -34,8 +34,8 @@ public:
                              Patience, KeepWaiting))
     {
     }
-    // Where a link leads.
-    static TSystemFile BehindLinks(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES)
+    // Of a link, what it leads to.
+    static TSystemFile FollowingLinks(const QString& Path, DWORD Access = FILE_READ_ATTRIBUTES)
     {
         return TSystemFile(OpenHandle(Path, Access, SharesAll, FILE_FLAG_BACKUP_SEMANTICS));
     }

@@ -165,14 +165,14 @@ bool TXmlListContents::Write(const QString& Target, const QString& RootName, TEx
     };
     Check(OpenUnlessLinked(File));
     ForEachPiece(RootName, *this, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
-    const bool IsNew = Existing == TExisting::Stays;
-    if (IsNew) {
-        Check(FlushToDisk(File));
-        if (!TakeName(File))
-            return false;
+    if (Existing == TExisting::IsReplaced) {
+        Check(CommitFile(File));
+        return true;
     }
-    Check(CommitFile(File));
-    if (IsNew)
-        ShareWithWritersOfFolder(Target);
+    const TCommitted Committed = CommitNewFile(File);
+    Check(Committed != TCommitted::No);
+    if (Committed == TCommitted::NameIsTaken)
+        return false;
+    ShareWithWritersOfFolder(Target);
     return true;
 }
