@@ -106,6 +106,13 @@ LangString NeedsNewerWindows ${LANG_SIMPCHINESE} "Sorvik Output 需要 Windows 1
   DeleteRegKey /ifempty SHCTX "${CLASSES}\${Extension}"
 !macroend
 
+!macro Unregister
+  !insertmacro ForTypes Remove
+  ${RefreshShellIcons}
+  Delete "$SMPROGRAMS\Sorvik Output.lnk"
+  DeleteRegKey SHCTX "${UNINSTALL_KEY}"
+!macroend
+
 Function .onInit
   GetWinVer $0 Build
   ${If} $0 < 17763
@@ -131,6 +138,7 @@ Function .onInit
           !insertmacro RemoveProgram $1
           StrCpy $2 "$(OwnIsRemoved) "
         ${EndIf}
+        !insertmacro Unregister ; what is left if he has deleted its folder himself
         MessageBox MB_ICONINFORMATION "$2$(IsThereForAll)" /SD IDOK
         Abort
       ${EndIf}
@@ -230,10 +238,7 @@ SectionEnd
 
 Section Uninstall
   !insertmacro WaitUntilClosed $INSTDIR
-  !insertmacro ForTypes Remove
-  ${RefreshShellIcons}
-  Delete "$SMPROGRAMS\Sorvik Output.lnk"
-  DeleteRegKey SHCTX "${UNINSTALL_KEY}"
+  !insertmacro Unregister
   !include "${BUILD}/Removal.nsh"
   Delete "$INSTDIR\uninstall.exe"
   RMDir "$INSTDIR"
