@@ -439,6 +439,46 @@ TEST(OpenGLRenderer, ALabelAtTheEdgeIsShownWhole)
     EXPECT_EQ(Corners, 6 * Labels.size());
 }
 
+TEST(OpenGLRenderer, NamesThatWouldCoverEachOtherShareALabel)
+{
+    // Both sides of a wall, one of them also as a node of the wall.
+    std::vector<TLabel> Names(3);
+    std::vector<const TLabel*> All;
+    for (TLabel& Name : Names) {
+        Name.IsName = true;
+        Name.Text = All.size() == 1 ? "Node 8" : "Node 7";
+        Name.Position.X = All.size() == 1 ? 0.01 : 0;
+        All.push_back(&Name);
+    }
+    TLabelAtlas Atlas;
+    const auto Widths = [&](int PictureWidth) {
+        TFrame Frame;
+        Frame.View = {TMatrix4::Identity(), TMatrix4::Identity(), PictureWidth, 100};
+        std::vector<int> Found;
+        PlaceLabels(All, Frame, Atlas, [&](const TPlacedLabels& Placed) {
+            for (std::size_t First = 0; First < Placed.Vectors.size(); First += 18) // two triangles
+                Found.push_back(int(Placed.Vectors[First + 3] - Placed.Vectors[First]));
+        });
+        return Found;
+    };
+    TLabel Both;
+    Both.Text = "Node 7, Node 8";
+    EXPECT_EQ(Widths(1000), std::vector{Atlas.Find(Both, 1)[0].width()});
+    EXPECT_EQ(Widths(10000),
+              (std::vector{Atlas.Find(Names[0], 1)[0].width(), Atlas.Find(Names[1], 1)[0].width()}))
+        << "seen closer";
+
+    for (int Index = 0; Index < 3; ++Index)
+        Names.push_back(Names[0]);
+    All.clear();
+    for (TLabel& Name : Names) {
+        Name.Text = QString::number(All.size());
+        All.push_back(&Name);
+    }
+    Both.Text = "0, 1, 2, 3, ...";
+    EXPECT_EQ(Widths(1000), std::vector{Atlas.Find(Both, 1)[0].width()});
+}
+
 TEST(OpenGLRenderer, ShowsALongLabelFromItsFirstLetterToItsLast)
 {
     TLabel Short, Long;

@@ -134,7 +134,8 @@ struct TLabel
     double ModelSize = 0; // width or height in the model, whichever is larger; 0: the font's size in pixels
     TColor TextColor = 0;
     TColor BoxColor = 0;
-    bool HasBox = true; // an opaque box with a frame
+    bool HasBox = true;  // an opaque box with a frame
+    bool IsName = false; // of a selected point: where names would cover each other, they share a label
     std::uint32_t Order = 0;
 
     // ---- Set by the renderer ----

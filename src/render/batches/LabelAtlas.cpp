@@ -4,6 +4,7 @@
 #include "core/text/MarkupText.h"
 
 #include <cmath>
+#include <map>
 
 namespace {
 constexpr int AtlasWidth = 2048, FirstAtlasHeight = 64, MaxAtlasHeight = 4096;
@@ -133,6 +134,36 @@ std::vector<TLabelAnchor> NearestInEachPlace(std::span<const TLabelAnchor> Ancho
     std::ranges::sort(Remaining, {}, &TLabelAnchor::Index);
     return Remaining;
 }
+
+// Removes the labels that would cover the name of another point, and returns those that name the points at
+// their place instead of one, by their index.
+std::map<std::size_t, TLabel> JoinNames(std::span<const TLabel* const> Labels,
+                                        std::vector<TLabelAnchor>& Anchors, const TFrame& Frame)
+{
+    constexpr int MaxNames = 4;
+    std::map<std::size_t, TLabel> Joined;
+    std::vector<TLabelAnchor> Names;
+    const double Near = LabelHeight * std::max(Frame.PixelRatio, 1.0);
+    std::erase_if(Anchors, [&](const TLabelAnchor& Anchor) {
+        const TLabel& Label = *Labels[Anchor.Index];
+        if (!Label.IsName)
+            return false;
+        const auto First = std::ranges::find_if(Names, [&](const TLabelAnchor& Other) {
+            return std::hypot(Other.Window.X - Anchor.Window.X, Other.Window.Y - Anchor.Window.Y) < Near;
+        });
+        if (First == Names.end()) {
+            Names.push_back(Anchor);
+            return false;
+        }
+        QString& Text = Joined.try_emplace(First->Index, *Labels[First->Index]).first->second.Text;
+        const QStringList Known = Text.split(", ");
+        // A node of the soil can be one of a structure, too.
+        if (Known.size() <= MaxNames && !Known.contains(Label.Text))
+            Text += ", " + (Known.size() < MaxNames ? Label.Text : "...");
+        return true;
+    });
+    return Joined;
+}
 } // namespace
 
 std::span<const QRect> TLabelAtlas::Find(const TLabel& Label, double PixelRatio)
@@ -232,8 +263,11 @@ void PlaceLabels(std::span<const TLabel* const> Labels, const TFrame& Frame, TLa
         Draw(Placed);
         Pictures.clear();
     };
-    for (const TLabelAnchor& Anchor : FindVisibleLabels(Labels.size(), Project, Frame)) {
-        const TLabel& Label = *Labels[Anchor.Index];
+    std::vector<TLabelAnchor> Anchors = FindVisibleLabels(Labels.size(), Project, Frame);
+    const std::map<std::size_t, TLabel> Joined = JoinNames(Labels, Anchors, Frame);
+    for (const TLabelAnchor& Anchor : Anchors) {
+        const auto Names = Joined.find(Anchor.Index);
+        const TLabel& Label = Names == Joined.end() ? *Labels[Anchor.Index] : Names->second;
         const double Depth = !Label.TestsDepth ? 0 : Anchor.Window.Z - (Frame.Is3D ? DepthBeforeAnchor : 0);
         const double PixelRatio = PixelRatioOf(Label, Frame);
         std::span<const QRect> Parts = Atlas.Find(Label, PixelRatio);

@@ -118,6 +118,7 @@ void TPlotRecSymbolRenderer::AddSymbolLabel(const TPlotRecSymbol& Record, const 
     const QString Text = Record.Script.isEmpty() ? QString::number(Record.ID()) : Record.Script;
     TLabel& Label = AddLabel(Anchor, Text, Place.Alignment, FColors);
     Label.Passes = Leader.Passes;
+    Label.IsName = Record.IsSelected;
     // Other points and structures would cover the names of the points that the user chooses.
     Label.TestsDepth = Record.IsDepthSensitive && !(Record.IsSelected && Frame.Is3D);
 }
