@@ -129,6 +129,8 @@ void TFrmModelTable::Print(TPrintRange Range)
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
             Page.Output = NameOf(*Grid);
+            if (const QString Rows = Grid->TableManager().HiddenRowsText(); !Rows.isEmpty())
+                Page.Output.prepend(Rows + ", "); // a long name is cut
             Page.ShowStep = FTabelDataModel->ShowsStep();
             Grid->OutputToPrinter(Job, FPrintContext.TablePageSetup(Page));
         }

@@ -263,10 +263,15 @@ void TFrmResultTable::PrintDisplay(TCopyDestination Destination, const TPrintRec
         const TGridRect Selection = FTableGrid->Selection();
         FTableGrid->ExportToFile(Selection.Top != Selection.Bottom, AskExportFileName());
     } else if (Destination == cdPrinter) {
-        RunPrintJob(this, Document().DescriptionWithSubject(), [&](TPrintJob& Job) {
-            FTableGrid->OutputToPrinter(Job, ProjectManager().PrintContext().TablePageSetup(
-                                                 {.Output = Document().DescriptionWithSubject(),
-                                                  .Description = PrintRecord.ProjectDescription}));
+        const QString Name = Document().DescriptionWithSubject();
+        QStringList Output; // what is left out comes first: a long name is cut
+        for (const QString& Text : Document().LeftOut())
+            Output += MarkupToPlainText(Text);
+        Output += Name;
+        RunPrintJob(this, Name, [&](TPrintJob& Job) {
+            FTableGrid->OutputToPrinter(
+                Job, ProjectManager().PrintContext().TablePageSetup(
+                         {.Output = Output.join(", "), .Description = PrintRecord.ProjectDescription}));
         });
     }
 }

@@ -146,7 +146,7 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     const QStringList Printed = PdfPages(File);
     ASSERT_GE(Printed.size(), 2);
     const QString Title = Window->windowTitle().section(" - ", 1);
-    EXPECT_TRUE(Printed.front().contains("Point load, " + Title) &&
+    EXPECT_TRUE(Printed.front().contains(Count + ", Point load, " + Title) &&
                 Printed.back().contains("Line load, " + Title))
         << qPrintable(Printed.back());
     EXPECT_TRUE(Printed.back().contains("Checked twice"));

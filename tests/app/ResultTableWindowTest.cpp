@@ -353,11 +353,14 @@ TEST_F(ResultTableWindow, CopiesExportsAndPrints)
         ASSERT_TRUE(Exported.remove());
     }
 
+    Table().SetRowVisible(0, false);
+    Table().CreateRowMap();
     ExpectFileDialog(Folder("table.pdf"));
     User.ExpectAndClick("Yes"); // landscape
     Window().PrintDisplay(cdPrinter, {.ProjectDescription = "For the client"});
     const QString Page = PdfPages(Folder("table.pdf")).join(' ');
-    for (const char* Text : {"For the client", ", Table of total displacements", "Clus. 6 - El."})
+    for (const char* Text : {"For the client", ", 11 of 12 rows, Calculation results",
+                             "Table of total displacements", "Clus. 6 - El."})
         EXPECT_TRUE(Page.contains(Text)) << Text << " in " << Page.toStdString();
 }
 

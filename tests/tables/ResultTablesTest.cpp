@@ -579,7 +579,7 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     TReportResultData Report;
     Report.SetWorkingDirectory(Folder.path());
     Document.AddTableToReport(Report, "2.1", true);
-    const TChapter& Chapter = Report.Chapters().at(0);
+    const TChapter Chapter = Report.Chapters().at(0);
     EXPECT_EQ(Document.GetDescription(),
               "Calculation results, " + Work->GetPhaseStepDescription() + ", Table of total displacements");
     EXPECT_TRUE(Chapter.Description.contains("2.1 Calculation results"));
@@ -592,6 +592,12 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     EXPECT_FALSE(Text.contains("E+0"));
     EXPECT_NEAR(CellOf(Document, ctUy, 2),
                 TClosedForm(Sample.Drawn, Work->Step()).TotalDisplacement(PlaceOf(Document, 2)).Y, 1e-12);
+
+    Document.TableManager().SetRowVisible(0, false);
+    Document.TableManager().CreateRowMap();
+    Document.AddTableToReport(Report, "2.2", true);
+    EXPECT_TRUE(Report.Chapters().at(1).Description.endsWith(", 5 of 6 rows"))
+        << "the filter of a stored view";
 }
 
 // --- Structures

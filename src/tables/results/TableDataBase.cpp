@@ -201,7 +201,7 @@ void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& 
 {
     Initialize({.Loading = [&](double, const QString&) { return Report.ShouldContinue(); },
                 .Filling = [&](int, const QString&) { Report.CheckCancelled(); }});
-    const QString Title = ChapterNr + ' ' + FTableManager.Caption;
+    const QString Title = (QStringList(ChapterNr + ' ' + FTableManager.Caption) + LeftOut()).join(", ");
     const QString FileName = Report.ChapterFileName(Title, ".TXT");
     SaveTableText(FTableManager, FileName,
                   {.Formatted = ConvertText,
