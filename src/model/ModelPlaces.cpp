@@ -373,6 +373,8 @@ TModelPlaces::TFoundNode TModelPlaces::NearestNode(const TPlaceInModel& Place, b
                     VisitNode(Node);
     };
     ForEachCandidate([&](int, double Distance) { Nearest = Distance; });
+    if (Nearest > Mesh.Bounds().Diagonal()) // from so far away, nearly all nodes are as near as the nearest
+        return {};
 
     TFoundNode Best;
     TTowards Towards{INFINITY};
