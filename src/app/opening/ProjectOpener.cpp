@@ -45,10 +45,10 @@ qint64 MeshFileSize(const TOutputProjectManager& Project)
     return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size();
 }
 
-// Everything begins with the phases, whose file may have to come from a server. Throws TLoadingStopped.
-void FetchPhases(const TProjectDir& Files, const TLoadProgress& Progress)
+// Everything begins with the phases.
+QString FileOfPhases(const TProjectDir& Files)
 {
-    TLoadSteps(Progress).Fetch({ProjectFs::Exists(Files.OPI()) ? Files.OPI() : Files.Project()});
+    return ProjectFs::Exists(Files.OPI()) ? Files.OPI() : Files.Project();
 }
 
 TLoadProgress ProgressOfOpening(TLoadingNotice& Notice, QWidget& Parent)
@@ -65,13 +65,26 @@ TLoadProgress ProgressOfOpening(TLoadingNotice& Notice, QWidget& Parent)
     };
 }
 
+// The file may have to come from a server. Returns false if the user cancelled.
+[[nodiscard]] bool FetchWithNotice(const QString& FileName, QWidget& Parent)
+{
+    try {
+        TLoadingNotice Notice(&Parent);
+        TLoadSteps(ProgressOfOpening(Notice, Parent)).Fetch({FileName});
+        return true;
+    } catch (const TLoadingStopped&) {
+        return false;
+    }
+}
+
+// Throws TLoadingStopped if the user cancelled before there were phases.
 bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidget& Parent)
 {
     const TScopedTimer Timer("LoadProject");
     TLoadingNotice Notice(&Parent);
     PrepareHeapForMesh(MeshFileSize(Project));
     const TLoadProgress Progress = ProgressOfOpening(Notice, Parent);
-    FetchPhases(Project.ProjectDir(), Progress);
+    TLoadSteps(Progress).Fetch({FileOfPhases(Project.ProjectDir())});
     return Project.InitializeProject(StepOrPhase, Progress);
 }
 
@@ -333,12 +346,8 @@ void TProjectOpener::OpenRecentFile(const TRecentFile& Entry)
     auto Request = TProjectRequest::FromFile(Entry.FileName);
     if (!Request)
         return ReportNoProject(Entry.FileName);
-    try {
-        TLoadingNotice Notice(&FMainForm);
-        FetchPhases(TProjectDir(Request->FileName), ProgressOfOpening(Notice, FMainForm));
-    } catch (const TLoadingStopped&) {
+    if (!FetchWithNotice(FileOfPhases(TProjectDir(Request->FileName)), FMainForm))
         return;
-    }
     // It may have been calculated again since, and what was a running calculation has finished.
     const auto Outline = TProjectOutline::Load(Request->FileName);
     const int Step = Outline ? Outline->StepAt(Entry.Place) : Entry.Step;
@@ -377,6 +386,8 @@ bool TProjectOpener::UnpackPackedProject(QString& FileName)
 {
     if (!TPackedProject::IsPacked(FileName))
         return true;
+    if (!FetchWithNotice(FileName, FMainForm))
+        return false;
     try {
         TPackedProject Packed(FileName);
         THowToUnpack Answer = AskHowToUnpack(Packed, false);

@@ -1,5 +1,6 @@
 #include "../MainWindowFixture.h"
 #include "app/opening/RecentFilesMenu.h"
+#include "support/ZipFile.h"
 #include "support/linux/SystemOpen.h"
 
 #include <QThread>
@@ -10,9 +11,10 @@ namespace {
 
 std::atomic<bool> IsOnline, IsFrozen;
 
-int WaitForPhases(const char* Path)
+int WaitForFirstFile(const char* Path)
 {
-    while (IsOnline && std::string_view(Path).ends_with(".OPI"))
+    const std::string_view Name(Path);
+    while (IsOnline && (Name.ends_with(".OPI") || Name.ends_with(".SVKZIP")))
         if (QThread::currentThread() == qApp->thread()) {
             IsFrozen = true;
             IsOnline = false;
@@ -26,18 +28,26 @@ using OnlineProject = TMainWindowFixture;
 
 } // namespace
 
-TEST_F(OnlineProject, CanBeCancelledBeforeItsPhasesArrive)
+TEST_F(OnlineProject, CanBeCancelledBeforeItsFirstFileArrives)
 {
-    const QString File = Write(skFooting, "online");
-    OnOpen = WaitForPhases;
+    const QString File = Write(skFooting, "online"), Packed = Folder("Sent.SVKZIP");
+    ZipFolder(QFileInfo(File).path(), Packed);
+    OnOpen = WaitForFirstFile;
     const TCanceller Canceller;
-    for (const bool IsRecent : {true, false}) {
-        IsOnline = true;
-        if (IsRecent)
+    const std::function<void()> Ways[] = {
+        [&] {
             Form.Opener().OpenRecentFile({File, 1, {}, catCalculationResults});
-        else
+        },
+        [&] {
             EXPECT_TRUE(Form.Opener().LoadProject({File, 1, catCalculationResults}).IsCancelled);
-        EXPECT_FALSE(IsFrozen) << IsRecent;
+        },
+        [&] { Form.Opener().OpenDroppedFiles({Packed}); }};
+    for (const auto& Open : Ways) {
+        SCOPED_TRACE(&Open - Ways);
+        IsOnline = true;
+        IsFrozen = false;
+        Open();
+        EXPECT_FALSE(IsFrozen);
         EXPECT_EQ(Form.Projects().Count(), 0);
         IsOnline = false;
     }
