@@ -66,8 +66,9 @@ const QString TOtherDrive::QuotaIsUsedUp = qt_error_string(ERROR_DISK_QUOTA_EXCE
 TOtherDrive::TOtherDrive(const QString& Folder, const TDriveHabits& Habits)
     : Habits(Habits), FFolder(PathOfFolder(Folder))
 {
-    static const bool IsPrepared =
-        ReplaceSystemFunction(RealFlush, &FlushToDrive) && ReplaceSystemFunction(RealChange, &ChangeOnDrive);
+    static const bool IsPrepared = ReplaceSystemFunction(RealFlush, &FlushToDrive);
+    if (!Habits.ScannedFolder.isEmpty()) // other tests have a replacement of their own
+        ReplaceSystemFunction(RealChange, &ChangeOnDrive);
     if (!Habits.FileInUse.isEmpty())
         InUse = Open(Habits.FileInUse, GENERIC_READ);
     Drive = IsPrepared ? this : nullptr;
