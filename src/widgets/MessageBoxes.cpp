@@ -24,9 +24,10 @@ protected:
     {
         const bool IsHandled = QMessageBox::event(Event);
         if (Event->type() == QEvent::Show || Event->type() == QEvent::LayoutRequest)
+            // A short text has no height for a width. A box without height is hidden, and blocks all others.
             if (const int Needed =
                     std::min(layout()->totalMinimumSize().width(), screen()->availableSize().width());
-                Needed > width())
+                layout()->hasHeightForWidth() && Needed > width())
                 setFixedSize(Needed, layout()->totalHeightForWidth(Needed));
         return IsHandled;
     }

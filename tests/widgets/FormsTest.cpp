@@ -15,6 +15,8 @@
 #include <QDialog>
 #include <QLabel>
 #include <QScreen>
+#include <QTest>
+#include <QWindow>
 
 namespace {
 
@@ -179,6 +181,22 @@ TEST(MessageBoxes, ShowLongNamesOfFolders)
     });
     // No line ends after a backslash.
     ShowInfoMessage("It is in the folder C:\\" + QString("Foundations\\").repeated(15), "Report");
+}
+
+// Who can't see a message can't close it, and nothing else in the program answers.
+TEST(MessageBoxes, StayWhenTheDesktopMakesThemSmaller)
+{
+    TModalUser User;
+    User.Expect<QMessageBox>([](QMessageBox& Box) {
+        const QSize Smaller = Box.size() / 2;
+        Box.windowHandle()->resize(Smaller);
+        std::ignore = QTest::qWaitFor([&] { return Box.size() == Smaller; }, 500); // Windows refuses it
+        QEvent Layout(QEvent::LayoutRequest);
+        QCoreApplication::sendEvent(&Box, &Layout);
+        EXPECT_TRUE(Box.windowHandle()->isVisible());
+        Box.accept();
+    });
+    ShowInfoMessage("The report is complete.", "Report");
 }
 
 } // namespace
