@@ -67,6 +67,9 @@ struct TSampleOptions
     bool HasOlderBlocks = false;
     // Other than 0: the nodes and elements have other numbers, in no order.
     std::uint32_t Numbering = 0;
+    // Other than 0: as rough as a real calculation. Results jump between neighbouring elements, and files
+    // grow with the iterations of their step. Another number is another calculation.
+    std::uint32_t Roughness = 0;
     // What the user has changed in the input program since the project was drawn.
     std::function<void(TSampleModel&)> Edit{};
 };

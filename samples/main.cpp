@@ -49,7 +49,9 @@ int main(int ArgumentCount, char** Arguments)
     const QCommandLineOption Steps("steps", "write the results of the last steps only", "number", "0");
     const QCommandLineOption Older("older-blocks", "write the blocks of older kernels");
     const QCommandLineOption Numbering("numbering", "number nodes and elements at random", "seed", "0");
-    Parser.addOptions({Size, Nodes, Steps, Older, Numbering});
+    const QCommandLineOption Roughness("roughness", "let results jump between neighbouring elements", "seed",
+                                       "0");
+    Parser.addOptions({Size, Nodes, Steps, Older, Numbering, Roughness});
     Parser.process(Application);
 
     const QStringList Given = Parser.positionalArguments();
@@ -60,7 +62,8 @@ int main(int ArgumentCount, char** Arguments)
                                .NodesPerElement = Parser.value(Nodes).toInt(),
                                .StepCount = Parser.value(Steps).toInt(),
                                .HasOlderBlocks = Parser.isSet(Older),
-                               .Numbering = Parser.value(Numbering).toUInt()};
+                               .Numbering = Parser.value(Numbering).toUInt(),
+                               .Roughness = Parser.value(Roughness).toUInt()};
         if (Given[0] == "all") {
             WriteAll(Given[1], Options);
             return 0;

@@ -70,7 +70,7 @@ void TSampleFiles::WriteFlowBoundaries(TBlockWriter& Writer, const TSampleLevel&
 void TSampleFiles::WriteGroundwaterFlow(TBlockWriter& Writer, const TClosedForm& Exact) const
 {
     Writer.Write("DARCYFL", Vectors(Is3D(), Mesh.StressPointCount(), [&](std::int64_t Position) {
-                     return Exact.GroundwaterFlow(StressPointAt(Position));
+                     return RoughFactorAt(Position) * Exact.GroundwaterFlow(StressPointAt(Position));
                  }));
 }
 

@@ -42,7 +42,7 @@ void TSampleFiles::WriteHeatResults(TBlockWriter& Writer, const TClosedForm& Exa
         for (const auto& Block :
              {std::pair{"FOURIER", &TClosedForm::HeatFlux}, {"VAPOFLX", &TClosedForm::VapourFlux}})
             Writer.Write(Block.first, Vectors(false, Count, [&](std::int64_t Position) {
-                             return (Exact.*Block.second)(StressPointAt(Position));
+                             return RoughFactorAt(Position) * (Exact.*Block.second)(StressPointAt(Position));
                          }));
         for (const auto& [Type, Temperatures, Flows] : {std::tuple{fsPlate2D, "THPL__T", "THPL_QT"},
                                                         {fsGeoGrid2D, "THTX__T", "THTX_QT"},

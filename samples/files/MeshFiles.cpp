@@ -143,8 +143,8 @@ void TSampleFiles::WriteStructures2D(TBlockWriter& Writer) const
         Interfaces.insert(Interfaces.end(), {Interface.SoilSide, Interface.SoilElement});
     Writer.Write("INTCHAI", InterfaceChains(Structures));
     Writer.Write("INTFACE", Interfaces);
-    Writer.Write("INTFGPO", Tabulate(Structures.InterfaceStressPoints(), [](const TSvkPoint& P) {
-                     return std::array{P.X, P.Y};
+    Writer.Write("INTFGPO", Tabulate(Structures.InterfaceStressPoints(), [](const TPlace& Place) {
+                     return std::array{Place.P.X, Place.P.Y};
                  }));
 
     const auto ChainNumbers = [&](TStructureType Type) {

@@ -133,8 +133,9 @@ void TSampleFiles::WriteStepFile(int Step) const
         WriteGroundwaterFlow(Writer, Exact);
     // Each iteration has a fifth of the error of the one before. Then come its number, the plastic and the
     // inaccurate points of soil, apex, interfaces and tension, and the cap and hardening points.
-    Writer.Write("ITERINF", Tabulate(4, toByValue, [](std::int64_t Iteration) {
-                     const double Done = double(Iteration), Left = 3 - Done;
+    const int Iterations = Mesh.Roughness() == 0 ? 4 : 4 + int(Mesh.Roughness() + 5 * Step) % 13;
+    Writer.Write("ITERINF", Tabulate(Iterations, toByValue, [&](std::int64_t Iteration) {
+                     const double Done = double(Iteration), Left = Iterations - 1 - Done;
                      return std::array<double, 15>{0.25 * std::pow(0.2, Done),
                                                    Done + 1,
                                                    120 + 8 * Done,

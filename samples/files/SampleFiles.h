@@ -113,6 +113,7 @@ private:
 
     // --- SoilResults.cpp
     TSvkPoint StressPointAt(std::int64_t Position) const; // in the order of the files
+    double RoughFactorAt(std::int64_t Position) const;    // of a stress point's element
     const TDrawnCluster& ClusterOfStressPoint(std::int64_t Position) const;
     void WriteMovements(TBlockWriter& Writer, const THistory& History) const;
     void WriteNodeStresses(TBlockWriter& Writer, const TClosedForm& Exact) const; // older files of wedges

@@ -59,6 +59,12 @@ TSvkPoint TSampleFiles::StressPointAt(std::int64_t Position) const
         .Coord();
 }
 
+double TSampleFiles::RoughFactorAt(std::int64_t Position) const
+{
+    const int Element = Mesh.Elements()[Position / Mesh.Mesh().ElementType().NrStressPoints];
+    return Mesh.RoughFactor(Mesh.Mesh().Element(Element).CenterPoint());
+}
+
 const TDrawnCluster& TSampleFiles::ClusterOfStressPoint(std::int64_t Position) const
 {
     return Model.Clusters[Mesh.Mesh().ClusterOf(
@@ -141,12 +147,13 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
     const TClosedForm& Exact = History.back();
     const std::int64_t Count = Mesh.StressPointCount();
     const auto Values = [&](auto Value) {
-        return Tabulate(Count, toByPlace,
-                        [&](std::int64_t Position) { return (Exact.*Value)(StressPointAt(Position)); });
+        return Tabulate(Count, toByPlace, [&](std::int64_t Position) {
+            return RoughFactorAt(Position) * (Exact.*Value)(StressPointAt(Position));
+        });
     };
     const auto WriteVectors = [&](const char* Name, auto Vector) {
         Writer.Write(Name, Vectors(Is3D(), Count, [&](std::int64_t Position) {
-                         return (Exact.*Vector)(StressPointAt(Position));
+                         return RoughFactorAt(Position) * (Exact.*Vector)(StressPointAt(Position));
                      }));
     };
 
@@ -156,7 +163,7 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
     else if (Is3D()) {
         const auto Stresses = Tabulate(Count, toByValue, [&](std::int64_t Position) {
             const TStressRec S = Exact.EffectiveStress(StressPointAt(Position));
-            return std::array{S.Sxx, S.Syy, S.Szz, S.Sxy, S.Syz, S.Szx};
+            return Scaled(RoughFactorAt(Position), std::array{S.Sxx, S.Syy, S.Szz, S.Sxy, S.Syz, S.Szx});
         });
         constexpr const char* Names[] = {"SIG_XX0", "SIG_YY0", "SIG_ZZ0", "SIG_XY0", "SIG_YZ0", "SIG_ZX0"};
         for (std::size_t Index = 0; Index < std::size(Names); ++Index)
@@ -164,7 +171,9 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
     } else
         Writer.Write("SOILSTP", Tabulate(Count, toByValue, [&](std::int64_t Position) {
                          const TStressRec S = Exact.EffectiveStress(StressPointAt(Position));
-                         return std::array{S.Sxx, S.Syy, S.Sxy, S.Szz, Excess[Position]};
+                         const auto [XX, YY, XY, ZZ] =
+                             Scaled(RoughFactorAt(Position), std::array{S.Sxx, S.Syy, S.Sxy, S.Szz});
+                         return std::array{XX, YY, XY, ZZ, Excess[Position]};
                      }));
     if (Is3D())
         Writer.Write("SIG_WP0", Excess);
@@ -178,9 +187,11 @@ double TSampleFiles::WriteStresses(TBlockWriter& Writer, const THistory& History
     if (Model.RecordsHistory) {
         const auto WriteExtremes = [&](const char* Name, std::span<const TClosedForm> Steps) {
             Writer.Write(Name, Tabulate(Count, toByPlace, [&](std::int64_t Position) {
-                             return Extremes(Steps, [P = StressPointAt(Position)](const TClosedForm& Step) {
-                                 return std::array{Step.ExcessPorePressure(P)};
-                             });
+                             return Scaled(
+                                 RoughFactorAt(Position),
+                                 Extremes(Steps, [P = StressPointAt(Position)](const TClosedForm& Step) {
+                                     return std::array{Step.ExcessPorePressure(P)};
+                                 }));
                          }));
         };
         WriteExtremes("EPPEXTR", History);
@@ -199,15 +210,16 @@ void TSampleFiles::WriteNodeStresses(TBlockWriter& Writer, const TClosedForm& Ex
 {
     const int PerElement = Mesh.Mesh().ElementType().NrNodes;
     const auto Write = [&](const char* Name, auto Choose) {
-        Writer.Write(Name,
-                     Tabulate(std::ssize(Mesh.Elements()) * PerElement, toByPlace, [&](std::int64_t Pos) {
-                         const TSoilElem Element = Mesh.Mesh().Element(Mesh.Elements()[Pos / PerElement]);
-                         constexpr double Inwards = 1e-5;
-                         // Two layers have different stresses where they meet.
-                         return Choose(Exact.EffectiveStress((1 - Inwards) *
-                                                                 Element.Node(int(Pos % PerElement)).Coord() +
-                                                             Inwards * Element.CenterPoint()));
-                     }));
+        Writer.Write(
+            Name, Tabulate(std::ssize(Mesh.Elements()) * PerElement, toByPlace, [&](std::int64_t Pos) {
+                const TSoilElem Element = Mesh.Mesh().Element(Mesh.Elements()[Pos / PerElement]);
+                constexpr double Inwards = 1e-5;
+                // Two layers have different stresses where they meet.
+                return Scaled(
+                    Mesh.RoughFactor(Element.CenterPoint()),
+                    Choose(Exact.EffectiveStress((1 - Inwards) * Element.Node(int(Pos % PerElement)).Coord() +
+                                                 Inwards * Element.CenterPoint())));
+            }));
     };
     Write("FSNSTRS", [](const TStressRec& S) { return std::array{S.Sxx, S.Syy, S.Szz}; });
     Write("FSSSTRS", [](const TStressRec& S) { return std::array{S.Sxy, S.Syz, S.Szx}; });
@@ -239,10 +251,10 @@ void TSampleFiles::WritePlasticPoints(TBlockWriter& Writer, const THistory& Hist
 
     // The interfaces' stress points follow those of the soil.
     const std::int64_t Count = Mesh.StressPointCount();
-    const std::vector<TSvkPoint> Points = Structures.InterfaceStressPoints();
+    const std::vector<TPlace> Points = Structures.InterfaceStressPoints();
     const auto Codes = Tabulate(Count + std::ssize(Points), toByPlace, [&](std::int64_t Position) {
         return Position < Count ? SoilCode(Steps.back(), Position)
-                                : InterfaceCode(Steps.back(), Points[Position - Count]);
+                                : InterfaceCode(Steps.back(), Points[Position - Count].P);
     });
     Writer.Write("PLASGPS", Codes);
     Writer.Write("IPLHIST", Tabulate(Count, toByPlace, [&](std::int64_t Position) {
@@ -252,7 +264,7 @@ void TSampleFiles::WritePlasticPoints(TBlockWriter& Writer, const THistory& Hist
     if (Model.RecordsHistory && !Is3D())
         Writer.Write("IPLIHIS", Tabulate(std::ssize(Points), toByPlace, [&](std::int64_t Position) {
                          const auto All = Flags(Codes[Count + Position], [&](const TClosedForm& Step) {
-                             return InterfaceCode(Step, Points[Position]);
+                             return InterfaceCode(Step, Points[Position].P);
                          });
                          return std::array{All[0], All[1]};
                      }));
@@ -272,9 +284,10 @@ void TSampleFiles::WriteSoilState(TBlockWriter& Writer, const THistory& History)
 
     if (Uses([](const TSampleSoil& Soil) { return Soil.CapShape > 0; })) {
         Writer.Write("CAMDPMD", Tabulate(Count, toByPlace, [&](std::int64_t Position) {
-                         return Extremes(History, [P = StressPointAt(Position)](const TClosedForm& Step) {
-                             return std::array{Step.CapStress(P)};
-                         })[1];
+                         return RoughFactorAt(Position) *
+                                Extremes(History, [P = StressPointAt(Position)](const TClosedForm& Step) {
+                                    return std::array{Step.CapStress(P)};
+                                })[1];
                      }));
         // Unloading is three times as stiff as first loading, so two thirds of the strain stay.
         Writer.Write("DUNCANH", Tabulate(Count, toByPlace, [&](std::int64_t Position) {

@@ -8,7 +8,9 @@ using TPlace = TSampleStructures::TPlace;
 // many.
 template <typename F> auto Now(const TClosedForm& Exact, F Choose)
 {
-    return [&Exact, Choose](const TPlace& Place) { return Choose(Exact.Forces(*Place.Drawn, Place.P)); };
+    return [&Exact, Choose](const TPlace& Place) {
+        return Scaled(Place.RoughFactor, Choose(Exact.Forces(*Place.Drawn, Place.P)));
+    };
 }
 template <typename F> auto Envelope(const std::vector<TClosedForm>& History, F Choose)
 {
@@ -148,8 +150,7 @@ void TSampleFiles::WritePileResults3D(TBlockWriter& Writer, const TClosedForm& E
             ++Counts[0];
             Counts.push_back(-Pile->ElementCount());
             Materials.push_back(Pile->Drawn->Material);
-            for (const TSvkPoint& P : Pile->Coords)
-                Nodes.push_back({Pile->Drawn, P});
+            Append(Nodes, Structures.NodePlaces(*Pile));
         }
     if (Nodes.empty())
         return;
@@ -181,14 +182,18 @@ void TSampleFiles::WritePileFeet(TBlockWriter& Writer, const TClosedForm& Exact)
 // Tractions of the soil on the wall. In 3D they stand at the nodes and again at stress points.
 void TSampleFiles::WriteInterfaceResults(TBlockWriter& Writer, const TClosedForm& Exact) const
 {
+    const std::vector<TPlace> Points = Structures.InterfaceStressPoints();
+    const auto Values = [&](const std::vector<TPlace>& Places, const auto& ValuesAt,
+                            TTableOrder Order = toByPlace) {
+        return Tabulate(
+            Places, [&](const TPlace& Place) { return Scaled(Place.RoughFactor, ValuesAt(Place.P)); }, Order);
+    };
     using TPoint = const TSvkPoint&;
-    const std::vector<TSvkPoint> Points = Structures.InterfaceStressPoints();
-    Writer.Write("WP_INTE",
-                 Tabulate(Points, [&](TPoint P) { return Exact.SteadyPorePressureWithSuction(P); }));
-    Writer.Write("SATEFFI", Tabulate(Points, [&](TPoint P) { return Exact.EffectiveSaturation(P); }));
+    Writer.Write("WP_INTE", Values(Points, [&](TPoint P) { return Exact.SteadyPorePressureWithSuction(P); }));
+    Writer.Write("SATEFFI", Values(Points, [&](TPoint P) { return Exact.EffectiveSaturation(P); }));
     if (!Is3D()) {
         Writer.Write("INTSTPR",
-                     Tabulate(
+                     Values(
                          Points,
                          [&](TPoint P) {
                              const TClosedForm::TTraction Traction = Exact.WallTraction(P);
@@ -197,12 +202,12 @@ void TSampleFiles::WriteInterfaceResults(TBlockWriter& Writer, const TClosedForm
                          toByValue));
         return;
     }
-    Writer.Write("FSINTFF", Tabulate(Structures.InterfaceNodes(), [&](TPoint P) {
+    Writer.Write("FSINTFF", Values(Structures.InterfaceNodes(), [&](TPoint P) {
                      const TClosedForm::TTraction Traction = Exact.WallTraction(P);
                      return std::array{0., 0., 0., Traction.Normal, Traction.Along, Traction.Up};
                  }));
-    Writer.Write("SIGIEX0", Tabulate(Points, [&](TPoint P) { return Exact.ExcessPorePressure(P); }));
-    Writer.Write("SIGIN00", Tabulate(Points, [&](TPoint P) { return Exact.WallTraction(P).Normal; }));
-    Writer.Write("SIGIS10", Tabulate(Points, [&](TPoint P) { return Exact.WallTraction(P).Up; }));
-    Writer.Write("SIGIS20", Tabulate(Points, [&](TPoint P) { return Exact.WallTraction(P).Along; }));
+    Writer.Write("SIGIEX0", Values(Points, [&](TPoint P) { return Exact.ExcessPorePressure(P); }));
+    Writer.Write("SIGIN00", Values(Points, [&](TPoint P) { return Exact.WallTraction(P).Normal; }));
+    Writer.Write("SIGIS10", Values(Points, [&](TPoint P) { return Exact.WallTraction(P).Up; }));
+    Writer.Write("SIGIS20", Values(Points, [&](TPoint P) { return Exact.WallTraction(P).Along; }));
 }

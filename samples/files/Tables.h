@@ -42,6 +42,17 @@ auto Tabulate(const std::vector<T>& Items, const F& ValuesOf, TTableOrder Order 
     return Tabulate(std::ssize(Items), Order, [&](std::int64_t Index) { return ValuesOf(Items[Index]); });
 }
 
+// A number or an array of numbers, times a factor.
+template <typename T> T Scaled(double Factor, T Values)
+{
+    if constexpr (std::is_arithmetic_v<T>)
+        Values *= Factor;
+    else
+        for (double& Value : Values)
+            Value *= Factor;
+    return Values;
+}
+
 inline std::array<double, 3> Components(const TSvkPoint& V)
 {
     return {V.X, V.Y, V.Z};

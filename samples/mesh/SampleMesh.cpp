@@ -9,7 +9,7 @@
 #include <cmath>
 
 TSampleMesh::TSampleMesh(const TSampleModel& Model, const TSampleOptions& Options)
-    : FModel(Model), FMesh(MeshSoil(Model, Options))
+    : FModel(Model), FMesh(MeshSoil(Model, Options)), FRoughness(Options.Roughness)
 {
     FElements.reserve(FMesh.ElementCount());
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
@@ -40,6 +40,14 @@ int TSampleMesh::AddNode(const TSvkPoint& Coord, bool Slips)
 {
     FAddedNodes.push_back({Coord, Slips});
     return NodeCount();
+}
+
+double TSampleMesh::RoughFactor(const TSvkPoint& Place, double Jump) const
+{
+    // Waves much shorter than an element. The numbers of nodes and elements don't matter.
+    return FRoughness == 0
+               ? 1
+               : 1 - Jump * (0.5 + 0.5 * std::sin(FRoughness + 97 * Place.X + 61 * Place.Y + 43 * Place.Z));
 }
 
 bool TSampleMesh::IsOnWall(const TSvkPoint& Local) const

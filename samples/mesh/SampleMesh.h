@@ -43,8 +43,10 @@ public:
     // How many times the soil's movement at its place a node moves.
     double MovementFactor(int Number) const
     {
+        constexpr double Jump = 0.005; // makes strains jump by some per cent
         const int Added = Number - 1 - FMesh.FileNodeCount();
-        return Added >= 0 && FAddedNodes[Added].Slips ? 1 + FModel.Slip : 1;
+        return RoughFactor(Coord(Number), Jump) *
+               (Added >= 0 && FAddedNodes[Added].Slips ? 1 + FModel.Slip : 1);
     }
     // As the soil element has it.
     int NodeNumber(int Element, int Node) const;
@@ -58,6 +60,12 @@ public:
     {
         return FModel.Is3D() ? 3 : FMesh.ElementType().SideShapeData[0]->NodeIndices.Count();
     }
+
+    // --- Roughness, as in TSampleOptions
+    std::uint32_t Roughness() const { return FRoughness; }
+    // What all results of an element around this place are multiplied by. At most 1, so that they stay within
+    // the strength.
+    double RoughFactor(const TSvkPoint& Place, double Jump = 0.1) const;
 
     // --- The wall, or the tunnel's lining
     bool IsOnWall(const TSvkPoint& Local) const;
@@ -83,6 +91,7 @@ private:
 
     const TSampleModel& FModel;
     TMesh FMesh;
+    std::uint32_t FRoughness;
     std::vector<std::int32_t> FElements, FNumbers;
     struct TAddedNode
     {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <set>
 
 namespace {
@@ -35,6 +36,11 @@ std::vector<int> LiningNodes(const TSampleMesh& Mesh)
 std::vector<int> FacingSoil(const std::vector<int>& Side)
 {
     return Side.size() == 6 ? std::vector{Side[0], Side[2], Side[1], Side[5], Side[4], Side[3]} : Side;
+}
+
+TSvkPoint MiddleOf(std::span<const TSvkPoint> Nodes)
+{
+    return 1. / double(Nodes.size()) * std::accumulate(Nodes.begin(), Nodes.end(), TSvkPoint());
 }
 } // namespace
 
@@ -192,8 +198,18 @@ std::vector<TSampleStructures::TPlace> TSampleStructures::NodePlaces(TStructureT
 {
     std::vector<TPlace> Result;
     for (const TChain* Chain : ChainsOf(Type))
-        for (const TSvkPoint& P : Chain->Coords)
-            Result.push_back({Chain->Drawn, P});
+        std::ranges::copy(NodePlaces(*Chain), std::back_inserter(Result));
+    return Result;
+}
+
+std::vector<TSampleStructures::TPlace> TSampleStructures::NodePlaces(const TChain& Chain) const
+{
+    std::vector<TPlace> Result;
+    for (std::size_t Node = 0; Node < Chain.Coords.size(); ++Node) {
+        const auto Element =
+            std::span(Chain.Coords).subspan(Node - Node % Chain.NodesPerElement, Chain.NodesPerElement);
+        Result.push_back({Chain.Drawn, Chain.Coords[Node], FMesh.RoughFactor(MiddleOf(Element))});
+    }
     return Result;
 }
 
@@ -205,26 +221,36 @@ std::vector<TSampleStructures::TPlace> TSampleStructures::StressPointPlaces(TStr
         // Each lies halfway between the center and a corner, the third corner first.
         const TSvkPoint Center = 1. / 3 * (Nodes[First].P + Nodes[First + 2].P + Nodes[First + 4].P);
         for (const int Corner : {4, 0, 2})
-            Result.push_back({Nodes[First].Drawn, TSvkPoint::Average(Center, Nodes[First + Corner].P)});
+            Result.push_back({Nodes[First].Drawn, TSvkPoint::Average(Center, Nodes[First + Corner].P),
+                              Nodes[First].RoughFactor});
     }
     return Result;
 }
 
-std::vector<TSvkPoint> TSampleStructures::InterfaceNodes() const
+double TSampleStructures::RoughFactor(const TInterface& Interface) const
 {
-    std::vector<TSvkPoint> Result;
+    std::vector<TSvkPoint> Nodes;
+    for (const int Node : Interface.SoilNodes)
+        Nodes.push_back(FMesh.Coord(Node));
+    return FMesh.RoughFactor(MiddleOf(Nodes) + Interface.ChainNo * TSvkPoint::UnitX());
+}
+
+std::vector<TSampleStructures::TPlace> TSampleStructures::InterfaceNodes() const
+{
+    std::vector<TPlace> Result;
     for (const TInterface& Interface : Interfaces)
         for (const int Node : Interface.SoilNodes)
-            Result.push_back(FMesh.Coord(Node));
+            Result.push_back({Wall, FMesh.Coord(Node), RoughFactor(Interface)});
     return Result;
 }
 
-std::vector<TSvkPoint> TSampleStructures::InterfaceStressPoints() const
+std::vector<TSampleStructures::TPlace> TSampleStructures::InterfaceStressPoints() const
 {
     if (!FMesh.Model().Is3D())
         return InterfaceNodes();
-    std::vector<TSvkPoint> Result;
+    std::vector<TPlace> Result;
     for (const TInterface& Interface : Interfaces) {
+        const double Factor = RoughFactor(Interface);
         const auto Corner = [&](int Index) { return FMesh.Coord(Interface.SoilNodes[Index]); };
         const TSvkPoint Origin = Corner(0), U = Corner(1) - Origin;
         if (Interface.SoilNodes.size() == 6) {
@@ -232,12 +258,12 @@ std::vector<TSvkPoint> TSampleStructures::InterfaceStressPoints() const
                              D = 0.445948490915965;
             constexpr double Places[][2] = {{A, B}, {A, A}, {B, A}, {C, D}, {D, C}, {D, D}};
             for (const auto& [Xi, Eta] : Places)
-                Result.push_back(Origin + Xi * U + Eta * (Corner(2) - Origin));
+                Result.push_back({Wall, Origin + Xi * U + Eta * (Corner(2) - Origin), Factor});
         } else {
             constexpr double Places[] = {0.112701665379258, 0.5, 0.887298334620742};
             for (const double Eta : Places)
                 for (const double Xi : Places)
-                    Result.push_back(Origin + Xi * U + Eta * (Corner(3) - Origin));
+                    Result.push_back({Wall, Origin + Xi * U + Eta * (Corner(3) - Origin), Factor});
         }
     }
     return Result;

@@ -9,6 +9,12 @@ public:
     // Adds the nodes that piles and hinged structures have for themselves.
     explicit TSampleStructures(TSampleMesh& Mesh);
 
+    struct TPlace
+    {
+        const TDrawnStructure* Drawn;
+        TSvkPoint P;
+        double RoughFactor = 1; // of its element
+    };
     struct TChain
     {
         const TDrawnStructure* Drawn;
@@ -20,13 +26,9 @@ public:
 
         int ElementCount() const { return int(Coords.size()) / NodesPerElement; }
     };
+    std::vector<TPlace> NodePlaces(const TChain& Chain) const;
     std::vector<const TChain*> ChainsOf(TStructureType Type) const;
 
-    struct TPlace
-    {
-        const TDrawnStructure* Drawn;
-        TSvkPoint P;
-    };
     // Of all elements of a type, one element after the other.
     std::vector<int> NodesOf(TStructureType Type) const;
     std::vector<TPlace> NodePlaces(TStructureType Type) const;
@@ -42,8 +44,8 @@ public:
     };
     std::vector<TInterface> Interfaces;
     const TDrawnStructure* Wall = nullptr;
-    std::vector<TSvkPoint> InterfaceNodes() const;
-    std::vector<TSvkPoint> InterfaceStressPoints() const;
+    std::vector<TPlace> InterfaceNodes() const;
+    std::vector<TPlace> InterfaceStressPoints() const;
 
     // 3D: a node of a hinged structure, and the node of the plate that it holds on to.
     struct THinge
@@ -54,6 +56,7 @@ public:
     std::vector<THinge> Hinges;
 
 private:
+    double RoughFactor(const TInterface& Interface) const;
     TChain MakeChain(const TDrawnStructure& Drawn);
     void AddSurface(TChain& Chain) const;
     void AddPile(TChain& Chain);
