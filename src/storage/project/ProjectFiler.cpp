@@ -153,10 +153,10 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
     };
     const QString Folder = Home.ProjectDirectory();
     // A client that synchronises folders may have brought another project just now. The mesh of this one is
-    // known, or was made since.
+    // known, or was made since anybody asked for it.
     const QFileInfo Mesh(Home.FileRead(MeshExtension()));
     if (!FMeshSizes.isEmpty() && Mesh.exists() && !FMeshSizes.contains(Mesh.size()) &&
-        Mesh.lastModified() < FNoteTime.addSecs(-EndOfSaving))
+        Mesh.lastModified() < FMeshTime.addSecs(-EndOfSaving))
         return TOrigin::Other;
     const bool IsSaved =
         IsNew(File) || std::ranges::any_of(ProjectFs::FileNames(Folder), [&](const QString& Name) {
@@ -190,6 +190,7 @@ QString TProjectFiler::GetFileRead(const QString& Extension) const
         const qint64 Size = QFileInfo(Name).size();
         const std::scoped_lock Guard(FGuard);
         FMeshSizes.insert(Size);
+        FMeshTime = QDateTime::currentDateTimeUtc();
     }
     return Name;
 }

@@ -124,4 +124,5 @@ private:
     mutable QDateTime FNoteTime; // when it still named this project, by our clock
     mutable bool FHasLeftCopy = false;
     mutable QSet<qint64> FMeshSizes; // of all that were found
+    mutable QDateTime FMeshTime;     // when the last one was found, by our clock
 };
