@@ -1,5 +1,6 @@
 #include "platform/SaveFile.h"
 
+#include "platform/FileVersion.h"
 #include "platform/HeldFiles.h"
 #include "platform/Links.h"
 #include "platform/OpenedFile.h"
@@ -84,12 +85,13 @@ bool CommitFile(QSaveFile& File)
     return false;
 }
 
-TCommitted CommitNewFile(QSaveFile& File)
+TCommitted CommitInPlaceOf(const TFileVersion& Former, QSaveFile& File)
 {
     if (!FlushToDisk(File))
         return TCommitted::No;
-    if (!RenameOpened(File.handle(), File.fileName(), TExisting::Stays))
-        return TCommitted::NameIsTaken;
+    if (TFileVersion(QFileInfo(File.fileName())) != Former ||
+        (Former.Size < 0 && !RenameOpened(File.handle(), File.fileName(), TExisting::Stays)))
+        return TCommitted::WasReplaced;
     return CommitFile(File) ? TCommitted::Yes : TCommitted::No;
 }
 

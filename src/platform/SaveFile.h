@@ -2,6 +2,8 @@
 
 #include <QSaveFile>
 
+struct TFileVersion;
+
 // Every file of the user is written through these functions. Disks refuse what Qt does not notice:
 // - When one fills up, Qt writes what fits and has no reason for the rest ("Unknown error"). Only the next
 //   attempt gets one from the system.
@@ -25,10 +27,11 @@
 // it. Returns its name, or an empty one if it could not be saved.
 [[nodiscard]] QString CommitUnderAnyName(QSaveFile& File);
 
-// For a file that was missing. If another program has created it meanwhile, that stays: for some seconds,
-// Windows does not see what others have put on a share, and CommitFile would replace it.
-enum class TCommitted { Yes, No, NameIsTaken };
-[[nodiscard]] TCommitted CommitNewFile(QSaveFile& File);
+// Replaces only the file that was there before: another program or computer may have written it while this
+// one took its time to arrive. Where none was, a new one stays even unseen: for some seconds, Windows does
+// not see what others have put on a share.
+enum class TCommitted { Yes, No, WasReplaced };
+[[nodiscard]] TCommitted CommitInPlaceOf(const TFileVersion& Former, QSaveFile& File);
 
 // For Qt's writers of PDF files and images. A short write would make them leave out the rest without an
 // error.

@@ -343,9 +343,8 @@ TEST_F(MainWindow, NoWayOfClosingLosesWorkThatCannotBeSaved)
     User.ExpectAndClick("OK");
     Run("mnuCloseActiveProject");
     EXPECT_TRUE(Form.Projects().IsEmpty());
-    const QString Copy =
-        Folder("rescue/" + QFileInfo(Views).completeBaseName() + '/' + QFileInfo(Views).fileName());
-    EXPECT_TRUE(BytesOfFile(Copy).contains("precious")) << Copy.toStdString();
+    const QDir Copies(Folder("rescue/" + QFileInfo(Views).completeBaseName()));
+    EXPECT_TRUE(BytesOfFile(Copies.filePath(Copies.entryList({"*.SVS"}).value(0))).contains("precious"));
 }
 
 TEST_F(MainWindow, NoWayOfClosingLosesWorkWhoseFolderHasGone)

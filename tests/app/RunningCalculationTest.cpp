@@ -209,7 +209,7 @@ TEST_F(RunningCalculation, WhatWasSavedInItsFolderCanBeSavedElsewhere)
     });
     EXPECT_TRUE(WaitForProjects(0));
     EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("The files were saved in"));
-    QDirIterator Copies(Folder("other"), {"*.GXL.xml"}, QDir::Files, QDirIterator::Subdirectories);
+    QDirIterator Copies(Folder("other"), {"*.GXL.*xml"}, QDir::Files, QDirIterator::Subdirectories);
     ASSERT_TRUE(Copies.hasNext());
     QFile Charts(Copies.next());
     EXPECT_TRUE(Charts.open(QIODevice::ReadOnly) && Charts.readAll().contains("Settlement"));

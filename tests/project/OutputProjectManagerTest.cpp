@@ -85,7 +85,7 @@ TEST_F(OutputProject, StaysOpenWhenTheUsersWorkCannotBeSavedUnlessHeSaysOtherwis
     Files.AskUser = [&] {
         EXPECT_EQ(Files.Problems().size(), 1);
         const QString Copies = Files.WriteCopies(Folder(""), "rescued");
-        EXPECT_THAT(QDir(Copies).entryList(QDir::Files), ElementsAre(QFileInfo(Dir.ANT()).fileName()));
+        EXPECT_EQ(QDir(Copies).entryList({"*.ANT"}).size(), 1);
         EXPECT_TRUE(Files.WriteCopies(Folder(""), "rescued").endsWith("rescued (2)"));
         return true;
     };
@@ -106,22 +106,26 @@ TEST_F(OutputProject, StaysOpenWhenItsFolderHasGoneWithTheUsersWork)
     Work(*Project, "precious", 5);
     ASSERT_TRUE(Files.SaveAll());
     const QString Data = QFileInfo(Dir.SVS()).path(), Away = Folder("away 100%1");
-    const QStringList Saved = QDir(Data).entryList({"*.ANT", "*.NSL", "*.SVS"}, QDir::Files);
     ASSERT_TRUE(QDir().rename(Data, Away));
     ASSERT_TRUE(QFile::rename(File, File + ".away"));
     int Questions = 0;
+    QString Copies;
     Files.AskUser = [&] {
         ++Questions;
         EXPECT_EQ(Files.Problems().size(), 3);
-        const QString Copies = Files.WriteCopies(Folder(""), "away 100%1");
+        Copies = Files.WriteCopies(Folder(""), "away 100%1");
         EXPECT_EQ(Copies, Away + " (2)");
-        EXPECT_EQ(QDir(Copies).entryList(QDir::Files), Saved) << "Copied back, they would hide the others.";
         return false;
     };
     EXPECT_FALSE(Files.PrepareClosing());
     EXPECT_EQ(Questions, 1);
     ASSERT_TRUE(QDir().rename(Away, Data) && QFile::rename(File + ".away", File));
     EXPECT_TRUE(Files.PrepareClosing());
+    const QStringList Copied = QDir(Copies).entryList(QDir::Files);
+    EXPECT_EQ(Copied.size(), 3);
+    for (const QString& Name : Copied)
+        EXPECT_TRUE(QFile::copy(Copies + '/' + Name, Data + '/' + Name));
+    EXPECT_EQ(Open()->GlobalPlotAnnotations().Count(), 1) << "one label is there twice";
     EXPECT_THAT(Problems, IsEmpty());
 }
 

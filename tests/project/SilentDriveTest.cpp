@@ -76,20 +76,28 @@ TEST_F(SilentDrive, LeadsToNoListBesideTheOneThatTheProjectHas)
 
 TEST_F(SilentDrive, LetsAllWorkBeSavedElsewhere)
 {
-    TOutputProjectManager Project(File, catMeshPointSelection);
-    ASSERT_TRUE(Project.InitializeProject(0));
-    Silence("/drive");
-    ASSERT_TRUE(Project.SelectionManager().AddNode(Project.DataModel().Mesh.Node(7)));
-    TGraph Graph;
-    Project.CurvesManager().PrepareGraphs().Save(Graph);
-    Project.GlobalPlotAnnotations().Add(std::make_unique<TLabelAnnotation>());
-    EXPECT_FALSE(Project.UserFiles().SaveAll());
     const QTemporaryDir Elsewhere;
-    Stops.clear();
-    const QString Copies = Project.UserFiles().WriteCopies(Elsewhere.path(), "Dam");
-    EXPECT_THAT(Stops, testing::IsEmpty());
-    EXPECT_THAT(QDir(Copies).entryList(QDir::Files),
-                testing::IsSupersetOf<QString>({"Footing.ANT", "Footing.GXL.xml", "Footing.HIS"}));
+    const QString Data = QFileInfo(Dir.ANT()).path();
+    {
+        TOutputProjectManager Project(File, catMeshPointSelection);
+        ASSERT_TRUE(Project.InitializeProject(0));
+        Silence("/drive");
+        ASSERT_TRUE(Project.SelectionManager().AddNode(Project.DataModel().Mesh.Node(7)));
+        TGraph Graph;
+        Project.CurvesManager().PrepareGraphs().Save(Graph);
+        Project.GlobalPlotAnnotations().Add(std::make_unique<TLabelAnnotation>());
+        EXPECT_FALSE(Project.UserFiles().SaveAll());
+        Stops.clear();
+        Project.UserFiles().WriteCopies(Elsewhere.path(), "Dam");
+        EXPECT_THAT(Stops, testing::IsEmpty());
+    }
+    EndSilence();
+    EXPECT_EQ(LabelsInFile(), 0);
+    const QDir Copies(Elsewhere.filePath("Dam"));
+    for (const QString& Name : Copies.entryList(QDir::Files))
+        EXPECT_TRUE(QFile::copy(Copies.filePath(Name), Data + '/' + Name)) << Name.toStdString();
+    EXPECT_EQ(LabelsInFile(), 1);
+    EXPECT_EQ(QDir(Data).entryList({"*.GXL.*xml", "*.HIS"}).size(), 2);
 }
 
 TEST(UserFiles, WritesCopiesOfTheOthersWhenOneFails)

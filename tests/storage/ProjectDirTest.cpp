@@ -2,6 +2,7 @@
 
 #include "platform/ProjectFs.h"
 #include "storage/blocks/BinaryFile.h"
+#include "storage/project/FileParts.h"
 #include "support/FullDisk.h"
 #include "support/ProjectFolder.h"
 
@@ -149,16 +150,35 @@ TEST(ProjectDir, TheUsersFilesLieInTheFolderThatIsThereAndAreNamedAfterTheProjec
     }
 }
 
-// The lists of other projects may have such names, too, where they have no data folders.
-TEST(ProjectDir, OnlyADataFolderHasConflictCopies)
+TEST(ProjectDir, KnowsWhichOtherListsHoldWorkOfTheProject)
 {
-    for (const char* DataFolder : {"", "Dam.Q2DAT/"}) {
-        const QStringList Names = {"Dam.Q2D", DataFolder + QString("Dam.SVS"),
-                                   DataFolder + QString("Dam 2.SVS")};
-        const TProjectFolder Folder(Names);
+    const struct
+    {
+        const char *Folder, *List, *Other;
+        bool IsOfProject;
+    } Cases[] = {
+        {"Dam.Q2DAT/", "Dam.SVS", "Dam 2.SVS", true},
+        {"", "Dam.SVS", "Dam 2.SVS", false}, // of another project
+        {"", "Dam.SVS", "Dam.unsaved-20261231-104500.SVS", true},
+        // A colleague had no connection when the input program renamed the files.
+        {"Dam.Q2DAT/", "data.SVS", "dam.svs", true},
+        {"Dam.Q2DAT/", "data.SVS", "Dam.sync-conflict-20261231-104500-ABCDEFG.SVS", true},
+        {"Dam.Q2DAT/", "data.SVS", "Dammit.SVS", false},
+        // Other programs leave it behind each time.
+        {"Dam.Q2DAT/", "Dam.SVS", "data.SVS", false},
+    };
+    for (const auto& Case : Cases) {
+        SCOPED_TRACE(Case.Other);
+        const QString Data = Case.Folder, Other = Data + Case.Other;
+        const TProjectFolder Folder(
+            {"Dam.Q2D", Data + TFileParts(Case.List).Stem + ".Q2D", Data + Case.List, Other});
         EXPECT_EQ(TProjectDir(Folder("Dam.Q2D")).PlaceOf(".SVS").ConflictCopies(),
-                  *DataFolder ? QStringList(Folder(Names[2])) : QStringList());
+                  Case.IsOfProject ? QStringList(Folder(Other)) : QStringList());
     }
+    const TProjectFolder Folder(
+        {"Dam.Q2D", "Dam.Q2DAT/data.Q2D", "Dam.Q2DAT/data.GXL.xml", "Dam.Q2DAT/Dam.GXL.xml"});
+    EXPECT_EQ(TProjectDir(Folder("Dam.Q2D")).PlaceOf(".GXL.xml").ConflictCopies(),
+              QStringList(Folder("Dam.Q2DAT/Dam.GXL.xml")));
 }
 
 TEST(ProjectDir, DeletesAFileOfTheUserUnderBothOfItsNames)

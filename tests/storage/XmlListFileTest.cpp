@@ -256,6 +256,26 @@ TEST_F(XmlListFile, KeepsAConflictCopyThatArrivesWhileItIsSaved)
     EXPECT_TRUE(Bytes("list-PC.xml").ends_with(Arriving.toStdString() + "</List>"));
 }
 
+// On a slow drive, a client that synchronises folders has time to bring it.
+TEST_F(XmlListFile, KeepsAColleaguesListThatArrivesWhileItIsSaved)
+{
+    for (const bool IsThere : {true, false}) {
+        SCOPED_TRACE(IsThere);
+        QFile::remove(Name);
+        if (IsThere)
+            Folder.Write("list.xml", "<List><A>old</A></List>");
+        QByteArray Arriving = "<List><A>old</A><A>colleague's</A></List>";
+        const TOtherDrive Drive(Folder(""), {.WhenFlushed = [&] {
+                                    if (!Arriving.isEmpty())
+                                        Folder.Write("list.xml", std::exchange(Arriving, {}));
+                                }});
+        TList List(Name);
+        List.Items.push_back("<A>new</A>");
+        List.Save();
+        EXPECT_THAT(TList(Name).Items, ElementsAre("<A>old</A>", "<A>colleague's</A>", "<A>new</A>"));
+    }
+}
+
 TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldAlsoWithAConflictCopy)
 {
     Folder.Write("list.xml", "<List><A>1</A></List>");
@@ -398,26 +418,30 @@ TEST_F(XmlListFile, KeepsWhatAnotherProgramCreatedAfterTheNamesWereChosen)
     EXPECT_THAT(TList(Name).Items, ElementsAre("<A>first</A>", "<A>second</A>"));
 }
 
-TEST_F(XmlListFile, ACopyElsewhereHoldsAllAndLeavesTheFileAsItIs)
+// The colleague was faster, or the drive was full, or away.
+TEST_F(XmlListFile, ACopyElsewhereIsMergedWhenTheUserPutsItIntoTheProject)
 {
-    Folder.Write("list.xml", "<List><A>old</A><B/></List>");
-    Folder.Write("elsewhere/x");
-    QFile::setPermissions(Name, QFile::ReadOwner);
-    const std::string Before = Bytes();
-    TList List(Name);
-    List.File.PrepareSave({.Home = Folder("gone/list.xml"), .Copy = Name}, {"<A>old</A>", "<A>new</A>"},
-                          Folder("elsewhere"))();
-    EXPECT_THAT(TList(Folder("elsewhere/list.xml")).Items, ElementsAre("<A>old</A>", "<A>new</A>"));
-    EXPECT_THAT(Bytes("elsewhere/list.xml"), HasSubstr("<B/>"));
-    EXPECT_TRUE(QFile::permissions(Folder("elsewhere/list.xml")).testFlag(QFile::WriteOwner));
-    EXPECT_EQ(Bytes(), Before);
+    for (const bool IsInDataFolder : {true, false}) {
+        SCOPED_TRACE(IsInDataFolder);
+        const TProjectFolder Elsewhere({"x"});
+        Folder.Write("list.xml", "<List><A>old</A><B/></List>");
+        const std::string Before = Bytes();
+        const TUserFilePlace Place{.Home = Name, .HasConflictCopies = IsInDataFolder};
+        TList List(Place);
+        List.File.PrepareSave(Place, {"<A>old</A>", "<A>new</A>"}, Elsewhere(""))();
+        EXPECT_EQ(Bytes(), Before);
 
-    Folder.Write("list-PC.xml", "<List><A>conflict</A></List>");
-    TList Merged(Name);
-    Folder.Write("other/x");
-    Merged.File.PrepareSave(Merged.Place, {"<A>conflict</A>", "<A>new</A>"}, Folder("other"))();
-    EXPECT_THAT(TList(Folder("other/list.xml")).Items, ElementsAre("<A>conflict</A>", "<A>new</A>"));
-    EXPECT_TRUE(QFile::exists(Folder("list-PC.xml")));
+        Folder.Write("list.xml", "<List><A>old</A><B/><A>colleague's</A></List>");
+        const QString Copy = Elsewhere.Contents().value(0);
+        ASSERT_TRUE(QFile::rename(Elsewhere(Copy), Folder(Copy)));
+        TList Merged(Place);
+        Merged.Items.push_back("<A>last</A>");
+        Merged.Save();
+        EXPECT_THAT(TList(Place).Items,
+                    ElementsAre("<A>old</A>", "<A>colleague's</A>", "<A>new</A>", "<A>last</A>"));
+        EXPECT_THAT(Bytes(), HasSubstr("<B/>"));
+        EXPECT_THAT(Folder.Contents(), ElementsAre("list.xml"));
+    }
 }
 
 // With another indentation and other forms of numbers, and without what it doesn't know.

@@ -127,16 +127,6 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 
 } // namespace
 
-TFileVersion::TFileVersion(const QString& FileName) : TFileVersion(QFileInfo(ProjectFs::Find(FileName))) {}
-
-TFileVersion::TFileVersion(const QFileInfo& File)
-{
-    if (File.isFile()) {
-        Size = File.size();
-        Time = File.lastModified().toUTC();
-    }
-}
-
 TProjectVersion::TProjectVersion(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType,
                                  const std::optional<TStep>& Only)
     : FMesh(Files.Is2D() ? Files.MSH() : Files.ZMS())

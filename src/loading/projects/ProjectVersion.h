@@ -1,10 +1,8 @@
 #pragma once
 
 #include "model/phases/PhaseData.h"
+#include "platform/FileVersion.h"
 #include "storage/quantities/SharedEnums.h"
-
-#include <QDateTime>
-#include <QFileInfo>
 
 #include <map>
 #include <optional>
@@ -18,18 +16,6 @@ constexpr bool ShowsSteps(TCallType CallType)
 {
     return CallType == catCalculationResults || CallType == catPreviewIntermediateResults;
 }
-
-// What tells one state of a file from another, without reading it.
-struct TFileVersion
-{
-    qint64 Size = -1; // -1: there is no such file
-    QDateTime Time{}; // UTC: a laptop may change its time zone
-
-    TFileVersion() = default;
-    explicit TFileVersion(const QString& FileName);
-    explicit TFileVersion(const QFileInfo& File); // named as on disk
-    friend bool operator==(const TFileVersion&, const TFileVersion&) = default;
-};
 
 // How files compare with those that belong to what is shown.
 enum class TProjectState {

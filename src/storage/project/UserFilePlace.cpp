@@ -1,25 +1,48 @@
 #include "storage/project/UserFilePlace.h"
 
 #include "storage/project/FileParts.h"
+#include "storage/project/ProjectFiler.h"
+
+#include <QDateTime>
+
+namespace {
+
+const QString MarkOfCopy = ".unsaved-";
+
+QString NormalForm(const QString& Name)
+{
+    return Name.normalized(QString::NormalizationForm_C);
+}
+
+} // namespace
 
 QStringList TUserFilePlace::ConflictCopies() const
 {
-    if (!HasConflictCopies)
-        return {};
     const TFileParts List(Target());
-    const auto IsCopy = [&, Stem = List.Stem.normalized(QString::NormalizationForm_C)](const QString& File) {
-        const QString Name = File.normalized(QString::NormalizationForm_C);
-        if (Name.size() <= Stem.size() + List.Extension.size() ||
+    const QString ListName = NormalForm(List.Stem + List.Extension);
+    QStringList Stems{NormalForm(List.Stem)};
+    if (const QString Data = TProjectFiler::DataStem; SameName(ListName.section('.', 0, 0), Data))
+        Stems += NormalForm(TFileParts(List.Folder.chopped(1)).Stem + List.Stem.sliced(Data.size()));
+    const auto IsCopy = [&](const QString& Name, const QString& Stem) {
+        if (Name.size() < Stem.size() + List.Extension.size() ||
             !Name.startsWith(Stem, Qt::CaseInsensitive) ||
             !Name.endsWith(List.Extension, Qt::CaseInsensitive))
             return false;
-        // Windows names what the user has copied himself "Dam - Copy.SVS".
         const QStringView Rest = QStringView(Name).sliced(Stem.size());
-        return !Rest.front().isLetterOrNumber() && !Rest.startsWith(u" - ");
+        // Windows names what the user has copied himself "Dam - Copy.SVS".
+        return Rest.startsWith(MarkOfCopy) ||
+               (HasConflictCopies && !Rest.front().isLetterOrNumber() && !Rest.startsWith(u" - "));
     };
     QStringList Copies;
-    for (const QString& Name : ProjectFs::FileNames(List.Folder))
-        if (IsCopy(Name))
-            Copies += List.Folder + Name;
+    for (const QString& File : ProjectFs::FileNames(List.Folder))
+        if (const QString Name = NormalForm(File);
+            !SameName(Name, ListName) && std::ranges::any_of(Stems, std::bind_front(IsCopy, Name)))
+            Copies += List.Folder + File;
     return Copies;
+}
+
+QString TUserFilePlace::NameOfCopy() const
+{
+    const TFileParts List(Home.isEmpty() ? Copy : Home);
+    return List.Stem + MarkOfCopy + QDateTime::currentDateTime().toString("yyyyMMdd-HHmmss") + List.Extension;
 }

@@ -30,5 +30,10 @@ struct TUserFilePlace
     // What clients that synchronise folders make of a list that two users have saved at the same time: one
     // stays, and the other lies beside it as "Dam-PC.SVS", "Dam (conflicted copy 2026-12-31).SVS" or
     // "Dam.sync-conflict-20261231-104500-ABCDEFG.SVS". Only its contents say whether it is a list.
+    // "Dam.SVS" beside "data.SVS" is one, too: the input program gives the files of a project that name,
+    // while a colleague without a connection still writes the former one. The other way round, "data.SVS" is
+    // a copy that other programs leave behind each time, with all that was deleted since.
     QStringList ConflictCopies() const;
+    // A new name of that kind, which counts everywhere.
+    QString NameOfCopy() const;
 };

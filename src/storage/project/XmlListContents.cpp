@@ -155,7 +155,7 @@ std::optional<TXmlListContents> TXmlListContents::ReadComplete(const QString& Fi
     return std::move(Parsed.Contents);
 }
 
-bool TXmlListContents::Write(const QString& Target, const QString& RootName, TExisting Existing) const
+bool TXmlListContents::Write(const QString& Target, const QString& RootName, const TFileVersion& Former) const
 {
     QSaveFile File(Target == FileName ? RealName : Target);
     const auto Check = [&](bool IsDone) {
@@ -165,14 +165,9 @@ bool TXmlListContents::Write(const QString& Target, const QString& RootName, TEx
     };
     Check(OpenUnlessLinked(File));
     ForEachPiece(RootName, *this, [&](const QByteArray& Piece) { Check(WriteAll(File, Piece)); });
-    if (Existing == TExisting::IsReplaced) {
-        Check(CommitFile(File));
-        return true;
-    }
-    const TCommitted Committed = CommitNewFile(File);
+    const TCommitted Committed = CommitInPlaceOf(Former, File);
     Check(Committed != TCommitted::No);
-    if (Committed == TCommitted::NameIsTaken)
-        return false;
-    ShareWithWritersOfFolder(Target);
-    return true;
+    if (Committed == TCommitted::Yes && Former.Size < 0)
+        ShareWithWritersOfFolder(Target);
+    return Committed == TCommitted::Yes;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/HeldFiles.h"
+#include "platform/FileVersion.h"
 
 #include <QByteArray>
 #include <QString>
@@ -28,9 +28,10 @@ struct TXmlListContents
                                  const std::vector<QByteArray>& Former = {});
     // Nothing for what is no list, or not complete. Follows no link, and waits for nobody.
     static std::optional<TXmlListContents> ReadComplete(const QString& FileName, const QString& RootName);
-    // Writes the file atomically. Returns false if it should not replace any, but there is one by now. Throws
-    // EXmlListFile.
-    [[nodiscard]] bool Write(const QString& Target, const QString& RootName, TExisting Existing) const;
+    // Writes the file atomically. Returns false if Target is not as it was before, when Former was taken.
+    // Throws EXmlListFile.
+    [[nodiscard]] bool Write(const QString& Target, const QString& RootName,
+                             const TFileVersion& Former) const;
 
     auto Count(const QByteArray& Item) const { return std::ranges::count(Items, Item); }
     bool Has(const QByteArray& Item) const { return Count(Item) > 0; }

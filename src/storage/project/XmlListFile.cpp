@@ -33,6 +33,11 @@ void CheckReplaceable(const TXmlListContents& Contents, const QString& Target)
             Target, TranslateText("The existing file is damaged, and no copy of it could be made."));
 }
 
+TFileVersion VersionOf(const QString& List)
+{
+    return TFileVersion(QFileInfo(TUserFilePlace::Find(List)));
+}
+
 // A list has one lock, also for those who reach it by a link. Beside a file of another kind nothing is ours.
 QString NameToLock(const QString& Target, const QString& RootName)
 {
@@ -114,21 +119,21 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     TXmlListContents Contents;
     std::vector<TConflictCopy> TakenOver;
     const auto SaveMerged = [&] {
-        const bool IsNew = TUserFilePlace::Find(Target).isEmpty();
+        const TFileVersion Former = VersionOf(Target);
         Contents = ReadToReplace(Place);
         if (HasToComeHome && Contents.FileName != Place.Copy)
             AddWorkingCopy(Place, Contents);
         TakenOver = AddConflictCopies(Place, Contents);
         Merge(Changes, Contents);
-        return Contents.Write(Target, FRootName, IsNew ? TExisting::Stays : TExisting::IsReplaced);
+        return Contents.Write(Target, FRootName, Former);
     };
-    // A colleague may have created the list meanwhile. If it is still unseen, that is for the next attempt: a
-    // wait with the lock would stop him, too.
+    // A colleague's list may have come meanwhile. If it is still unseen, that is for the next attempt: a wait
+    // with the lock would stop him, too.
     if (!SaveMerged() && !SaveMerged())
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     // The copy's list would replace the target when the copy is saved.
     if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
-        std::ignore = Contents.Write(Place.Copy, FRootName, TExisting::IsReplaced);
+        std::ignore = Contents.Write(Place.Copy, FRootName, VersionOf(Place.Copy));
     FTakenOver.clear();
     for (const TConflictCopy& Copy : ReadConflictCopies(Place)) // the client may have replaced one
         if (std::ranges::count(TakenOver, Copy) > 0 && !RemoveFile(Copy.first))
@@ -273,20 +278,13 @@ std::function<void()> TXmlListFile::PrepareSave(const TUserFilePlace& Place,
 {
     if (Folder.isEmpty())
         return [=, this] { Save(Place, Items); };
-    // Without an answer from the drive of the list, nothing there can be looked for.
-    const bool IsSilent = QFileInfo(Place.Home).path() == Folder;
-    const QString Name = IsSilent && !FKnownFile.isEmpty() ? FKnownFile : Place.Target();
-    return [=, List = *this]() mutable {
-        const QString Copy = Folder + '/' + QFileInfo(Name).fileName();
-        if (IsSilent)
-            List.FKnownFile = Copy;
-        // With what the file holds, also if that could only be read.
-        if (const QString Existing = TUserFilePlace::Find(Place.File());
-            !Existing.isEmpty() && CopyFileTo(Existing, Copy, true))
-            QFile::setPermissions(Copy, QFile::ReadOwner | QFile::WriteOwner);
-        for (const QString& Conflict : Place.ConflictCopies())
-            std::ignore = CopyFileTo(Conflict, Folder + '/' + QFileInfo(Conflict).fileName(), true);
-        List.Save({.Home = Copy, .HasConflictCopies = Place.HasConflictCopies}, Items);
+    return [=, this] {
+        const TChanges Changes = ChangesTo(Items);
+        TXmlListContents Copy{.Items = Changes.Added};
+        std::ranges::transform(Changes.Unchanged, std::back_inserter(Copy.Items), &TKnownItem::InFile);
+        const QString Name = Folder + '/' + Place.NameOfCopy();
+        if (!Copy.Write(Name, FRootName, {}))
+            EXmlListFile::ThrowNotSaved(Name, TranslateText("It is in use by another program."));
     };
 }
 

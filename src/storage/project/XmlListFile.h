@@ -51,9 +51,8 @@ public:
     // file that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when the
     // changes could not be saved; the file is then as it was.
     void Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items);
-    // The same for TUserFile: the result saves these items, or writes a copy of the file into Folder when one
-    // is given. That copy has only what is known here if Place is in Folder, because the drive of the file
-    // does not answer. This list must outlive the result.
+    // The same for TUserFile: the result saves these items, or writes them into Folder when one is given, as
+    // a conflict copy that the user can put into the project later. This list must outlive the result.
     std::function<void()> PrepareSave(const TUserFilePlace& Place, const std::vector<QByteArray>& Items,
                                       const QString& Folder);
 
