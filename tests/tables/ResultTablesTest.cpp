@@ -807,7 +807,12 @@ TEST(HeatpipeTable, HasOneRowPerEnabledPipe)
                                             {12, KiloWatts / 12}};
     for (const auto& [Column, Value] : Cells)
         EXPECT_NEAR(ColumnOf(Document, Column).GetAsDouble(0), Value, 1e-6) << Column;
-    EXPECT_LT(ColumnOf(Document, 7).GetAsDouble(0), ColumnOf(Document, 8).GetAsDouble(0)); // it warms up
+    for (const int Pipe : {0, 1}) { // the files list the second one from its foot
+        EXPECT_NEAR(ColumnOf(Document, 7).GetAsDouble(Pipe), ColumnOf(Document, 9).GetAsDouble(Pipe) - 5,
+                    1e-6);
+        EXPECT_NEAR(ColumnOf(Document, 8).GetAsDouble(Pipe), ColumnOf(Document, 9).GetAsDouble(Pipe) - 2,
+                    1e-6);
+    }
     EXPECT_EQ(ColumnOf(Document, 12).DataUnit, "kW/m");
 
     const double Temperature = ColumnOf(Document, 7).GetAsDouble(0);

@@ -9,7 +9,7 @@ QString HeaderUnitText(const TColumn& Column)
 {
     const QString Unit = Column.DataUnit.trimmed();
     const int Factor = Column.ColumnFormatter.DoubleExpFactor();
-    if (!IsNumericColumn(Column) || (Column.DataUnit.isEmpty() && Factor == 0))
+    if (!Column.HasDoubles() || (Column.DataUnit.isEmpty() && Factor == 0))
         return Unit.isEmpty() ? QString() : Column.DataUnit;
     if (Factor == 0)
         return FormatText(u"[%s]", Unit);

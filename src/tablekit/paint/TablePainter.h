@@ -3,12 +3,6 @@
 #include "tablekit/TableManager.h"
 #include "tablekit/paint/TableGraphics.h"
 
-// A column of floating-point numbers that has rows.
-inline bool IsNumericColumn(const TColumn& Column)
-{
-    return Column.HasDoubles() && Column.Count() > 0;
-}
-
 // The lower line of a header, as markup: "[10^-3# m]". Empty when the caption has the cell to itself.
 QString HeaderUnitText(const TColumn& Column);
 

@@ -19,9 +19,22 @@ struct THeatpipeRow
     int ChainNo = 0;
     double X = NoValue, Z = NoValue, YMin = NoValue, YMax = NoValue;
     double EnergyStep = NoValue, EnergyPhase = NoValue;
-    double TIn = NoValue, TOut = NoValue, Grout = NoValue; // at the first node
+    double TIn = NoValue, TOut = NoValue, Grout = NoValue; // at the top, where it meets the heat pump
     double Length = NoValue, Power = NoValue, PowerPerLength = NoValue;
 };
+
+// The files list the nodes of a pipe from its top or from its foot.
+const THeatpipeNodeTemp& AtTop(const TDataModel& Model, int Pipe)
+{
+    const THeatpipeTemp& Along = Model.VarmonData.HPTemp[Pipe];
+    const TArrayOfInteger& Nodes = Model.VarmonData.MshHeatpipes[Pipe];
+    const auto LevelOf = [&](const THeatpipeNodeTemp& Place) {
+        const int Node = Model.Mesh.FindNode(Nodes[&Place - Along.data()]);
+        const TSvkPoint Coord = Node < 0 ? TSvkPoint() : Model.Mesh.Coords()[Node];
+        return Node < 0 ? -INFINITY : Model.GenInfo.IsYUP ? Coord.Y : Coord.Z;
+    };
+    return *std::ranges::max_element(Along, {}, LevelOf);
+}
 
 THeatpipeRow RowOf(const TDataModel& Model, const TStructure& FirstElement)
 {
@@ -40,11 +53,11 @@ THeatpipeRow RowOf(const TDataModel& Model, const TStructure& FirstElement)
         Row.EnergyPhase = Data.HPEnergy[Pipe].Phase / JoulePerKWh;
     }
     if (Data.IsHeatpipeDataAvailable(Pipe)) {
-        const THeatpipeNodeTemp& First = Data.HPTemp[Pipe].front();
+        const THeatpipeNodeTemp& Top = AtTop(Model, Pipe);
         const TUnitConversion Temperature = ConversionOf(Model.GenInfo, utTemperature);
-        Row.TIn = Temperature(First.RefIn);
-        Row.TOut = Temperature(First.RefOut);
-        Row.Grout = Temperature(First.Grout);
+        Row.TIn = Temperature(Top.RefIn);
+        Row.TOut = Temperature(Top.RefOut);
+        Row.Grout = Temperature(Top.Grout);
     }
     Row.Length = Row.YMax - Row.YMin;
     Row.Power = Row.EnergyStep / Data.StepDuration;
