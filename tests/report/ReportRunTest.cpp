@@ -423,22 +423,27 @@ TEST_F(ReportRun, AStoredPlotShowsItsOwnStepInItsPhaseAndTheLastOneInOthers)
     const int Peak = Drawn->Phases.back().LastStep - 3;
     ASSERT_EQ(Project->SetStep(Peak), ceNone);
     Project->StoredViewList().Add({View, "Peak", true});
+    QString Older = QString::fromUtf8(TStoredView(View, "Older", true).Xml());
+    Older.remove(QRegularExpression(" ofphase=\"[^\"]*\" position=\"[^\"]*\""));
+    Project->StoredViewList().Add(TStoredView::LoadFromXML(Older.toUtf8()));
     Root = TReportBuilderBuilder::Build(*Project);
-    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    for (const auto& Child : Root->SavedViewsRoot->Children())
+        Child->UseInReport = true;
     SelectPhases({1, int(Drawn->Phases.size()) - 1});
     ASSERT_TRUE(Run());
-    ASSERT_THAT(Numbers(), ElementsAre("4.1.1", "4.1.2"));
+    ASSERT_THAT(Numbers(), ElementsAre("4.1.1", "4.2.1", "4.1.2", "4.2.2"));
     const auto StepIn = [&](int Chapter) {
         return Report.Chapters()[Chapter].Description.section('/', 1).section(')', 0, 0).toInt();
     };
     EXPECT_EQ(StepIn(0), Report.Steps[0]);
-    EXPECT_EQ(StepIn(1), Peak);
+    EXPECT_EQ(StepIn(2), Peak);
+    EXPECT_EQ(StepIn(3), Report.Steps[1]) << "it knows a number, which may mean another step by now";
 
     View.PlotWorld().KeepCenter();
     View.SetAnimation(true);
     View.ReInitialize();
     AddImageToReport(View, Report, "9");
-    EXPECT_TRUE(QImage(Report.Chapters()[1].Filename) == QImage(Report.Chapters()[2].Filename));
+    EXPECT_TRUE(QImage(Report.Chapters()[2].Filename) == QImage(Report.Chapters()[4].Filename));
 
     QFile File(Project->ProjectDir().StepFile(Peak));
     ASSERT_TRUE(File.open(QIODevice::ReadWrite));

@@ -19,6 +19,7 @@ public:
     const QByteArray& Xml() const { return FXml; }
 
     const QString& Description() const { return FDescription; }
+    const TPlaceOfStep& PlaceOfStep() const { return FPlace; }
     // The same step and phase in the present calculation. The step is -1 if it is gone, and in previews.
     TStep StepIn(const TPhaseDataList& Phases) const;
     bool Temporary() const { return FTemporary; }

@@ -93,14 +93,16 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
         FProjectManager.OnStepChanged.AddHandler([this](int, int) { FVisibility->OnStepChanged(); });
 }
 
-// A phase is selected by its last step, but what the user has stored may be the peak of an earthquake.
+// A phase is selected by its last step, but what the user has stored may be the peak of an earthquake. An
+// older view knows only the number of its step, which may mean any other one by now.
 int TStoredViewReportBuilderNode::StepToShow(int Selected) const
 {
     const TPhaseDataList& Phases = FProjectManager.PhaseList();
-    const int Own = StoredView.StepIn(Phases).Step;
-    const bool IsOfPhase =
-        Own >= 0 && Phases.DeterminePhaseIDOfStep(Own) == Phases.DeterminePhaseIDOfStep(Selected);
-    return IsOfPhase && FProjectManager.ProjectDir().HasStepFile(Own) ? Own : Selected;
+    const TPlaceOfStep& Stored = StoredView.PlaceOfStep();
+    if (Stored.Phase < 0 || Stored.Phase != Phases.DeterminePhaseIDOfStep(Selected))
+        return Selected;
+    const int Own = Stored.Find(Phases);
+    return Own >= 0 && FProjectManager.ProjectDir().HasStepFile(Own) ? Own : Selected;
 }
 
 std::int64_t TStoredViewReportBuilderNode::GetNrRows(int StepCount) const
