@@ -147,7 +147,9 @@ TEST(LegendData, SmallValuesGetAsManyIntervalsAsLargeOnes)
 
 TEST(LegendData, WhatTheUserTypedIsTheSameInOtherUnits)
 {
-    const TLegendQuantity Metres, Millimetres = Quantity({1000}), Fahrenheit = Quantity({1.8, 32});
+    const TLegendQuantity Metres, Millimetres = Quantity({1000});
+    TLegendQuantity Fahrenheit = Quantity({1.8, 32});
+    Fahrenheit.ProjectUnit = {20};
     TLegendData Legend;
     Legend.SetQuantity(Metres);
     Legend.SetDisplayedRange(-0.2, 0.01);
@@ -161,7 +163,8 @@ TEST(LegendData, WhatTheUserTypedIsTheSameInOtherUnits)
     for (const double Value : {-0.19, -0.1, -0.04, 0.01, 0.24})
         EXPECT_EQ(Legend.GetValueColor(1000 * Value, NoColor), Before.GetValueColor(Value, NoColor));
 
-    // A stored one returns in the units of the view that reads it, but an older file has no unit.
+    // A stored one returns in the units of the view that reads it, but older files and other programs name no
+    // unit.
     for (const bool HasUnit : {true, false}) {
         TLegendData Loaded;
         Loaded.SetQuantity(Fahrenheit);
@@ -170,8 +173,8 @@ TEST(LegendData, WhatTheUserTypedIsTheSameInOtherUnits)
             Xml.replace("Unit", "Former");
         Loaded.LoadFromXML(TXmlNode::Parse(Xml));
         EXPECT_FALSE(Loaded.AutoScale());
-        EXPECT_NEAR(Loaded.MaxValue(), HasUnit ? 0.25 * 1.8 + 32 : 250, 1e-9);
-        EXPECT_NEAR(Loaded.IsoValue(), HasUnit ? -0.05 * 1.8 + 32 : -50, 1e-9);
+        EXPECT_NEAR(Loaded.MaxValue(), (HasUnit ? 0.25 : 0.05 * 250) * 1.8 + 32, 1e-9);
+        EXPECT_NEAR(Loaded.IsoValue(), (HasUnit ? -0.05 : 0.05 * -50) * 1.8 + 32, 1e-9);
     }
 }
 

@@ -12,5 +12,7 @@ TUnitConversion ConversionOf(const TGenInfo& Info, TUnitType UnitType);
 // From the default unit (N, m, s, kg, degrees Celsius) to that unit. It identifies the unit on display in any
 // project.
 TUnitConversion DisplayUnitOf(const TGenInfo& Info, TUnitType UnitType);
-// The same for the text that UnitTypeToString gives for some type of unit.
+// The same for the project's own unit.
+TUnitConversion ProjectUnitOf(const TGenInfo& Info, TUnitType UnitType);
+// DisplayUnitOf for the text that UnitTypeToString gives for some type of unit.
 TUnitConversion DisplayUnitNamed(const TGenInfo& Info, const QString& Unit);

@@ -98,6 +98,16 @@ TUnitConversion TemperatureUnit(const QString& Name)
     return {Units.ToProject(unTemperature, 1) - Zero, Zero};
 }
 
+// From the default unit.
+TUnitConversion UnitOf(const TGenInfo& Info, const TUnitConverter& Units, TUnitType UnitType)
+{
+    if (UnitType == utTemperature)
+        return TemperatureUnit(Info.UnitTemp);
+    if (IsText(UnitType))
+        return {};
+    return {1 / Units.Factor(ExponentsOf(QLatin1String(PatternOf(Info, UnitType))))};
+}
+
 } // namespace
 
 TGenInfo::TGenInfo()
@@ -166,11 +176,12 @@ TUnitConversion ConversionOf(const TGenInfo& Info, TUnitType UnitType)
 
 TUnitConversion DisplayUnitOf(const TGenInfo& Info, TUnitType UnitType)
 {
-    if (UnitType == utTemperature)
-        return TemperatureUnit(Info.UnitTemp);
-    if (IsText(UnitType))
-        return {};
-    return {1 / Info.PresentationUnits.Factor(ExponentsOf(QLatin1String(PatternOf(Info, UnitType))))};
+    return UnitOf(Info, Info.PresentationUnits, UnitType);
+}
+
+TUnitConversion ProjectUnitOf(const TGenInfo& Info, TUnitType UnitType)
+{
+    return UnitOf(Info, Info.StorageUnits, UnitType);
 }
 
 TUnitConversion DisplayUnitNamed(const TGenInfo& Info, const QString& Unit)

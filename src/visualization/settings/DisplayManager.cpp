@@ -26,12 +26,7 @@ TDisplayManProjectData TDisplayManager::FillDisplayManProjectData(const TResultD
             [&Model](TResultParameter Parameter) { return GetStateParameterData(Model, Parameter); },
         .GetCalcParameterData =
             [&Model](TResultParameter Parameter) { return GetCalcParameterData(Model, Parameter); },
-        .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); },
-        .GetDisplayUnit =
-            [&Model](const TExtendedContourType& Quantity) {
-                return DisplayUnitOf(Model.GenInfo,
-                                     UnitTypeOf(Model, Quantity.ContourType, Quantity.Parameter));
-            }};
+        .IsContourTypePresent = [&Results](TContourType Type) { return Results.IsContourTypePresent(Type); }};
 }
 
 TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInformation* DisplayType,
@@ -40,8 +35,7 @@ TDisplayManager::TDisplayManager(TFlagManager::TKind FlagKind, const TReportInfo
       FProjectType(ProjectData.ProjectType), FCallType(ProjectData.CallType),
       FStateParamInfoGetter(ProjectData.GetStateParameterData),
       FCalcParamInfoGetter(ProjectData.GetCalcParameterData),
-      FIsContourTypePresent(ProjectData.IsContourTypePresent), FGetDisplayUnit(ProjectData.GetDisplayUnit),
-      FFlagManager(FlagKind, FCallType, FProjectType)
+      FIsContourTypePresent(ProjectData.IsContourTypePresent), FFlagManager(FlagKind, FCallType, FProjectType)
 {
     if (Source) {
         static_cast<TCopiedSettings&>(*this) = *Source;
@@ -236,8 +230,10 @@ void TDisplayManager::ResetMinMaxValues()
 void TDisplayManager::UpdateLegendQuantity()
 {
     constexpr double QualityLimit = 0.1; // better elements are cut off
+    const TUnitType UnitType = FProject ? UnitTypeOf(*FProject, Quantity(), Parameter) : utUndefined;
     FLegendData.SetQuantity(
-        {.Unit = FGetDisplayUnit ? FGetDisplayUnit({Quantity(), Parameter}) : TUnitConversion(),
+        {.Unit = FProject ? DisplayUnitOf(FProject->GenInfo, UnitType) : TUnitConversion(),
+         .ProjectUnit = FProject ? ProjectUnitOf(FProject->GenInfo, UnitType) : TUnitConversion(),
          .LowerBound = GetContourTypeLowerBound(Quantity()),
          .UpperBound = GetContourTypeUpperBound(Quantity()),
          .IsoValue = IsMeshQualityContourType(Quantity()) ? QualityLimit : 0,

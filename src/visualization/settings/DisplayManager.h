@@ -20,8 +20,6 @@ enum TExplodeDir : std::uint8_t { exOut, exIn };
 
 using TGetParameterDataFunction = std::function<TResultName(TResultParameter)>;
 using TIsContourTypePresentFunction = std::function<bool(TContourType)>;
-// From the default unit.
-using TGetDisplayUnitFunction = std::function<TUnitConversion(const TExtendedContourType&)>;
 
 // What a display manager needs to know of its project. The functions may be empty.
 struct TDisplayManProjectData
@@ -38,7 +36,6 @@ struct TDisplayManProjectData
     TGetParameterDataFunction GetStateParameterData{};
     TGetParameterDataFunction GetCalcParameterData{};
     TIsContourTypePresentFunction IsContourTypePresent{};
-    TGetDisplayUnitFunction GetDisplayUnit{};
 };
 
 // The smallest and largest displayed value and where they occur; -1 for no number. Empty by default.
@@ -264,7 +261,6 @@ private:
     TGetParameterDataFunction FStateParamInfoGetter;
     TGetParameterDataFunction FCalcParamInfoGetter;
     TIsContourTypePresentFunction FIsContourTypePresent;
-    TGetDisplayUnitFunction FGetDisplayUnit;
 
     TFlagManager FFlagManager;
 

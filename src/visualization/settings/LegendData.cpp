@@ -330,8 +330,8 @@ void TLegendData::LoadFromXML(const TXmlNode& Root)
     if (!Node)
         return;
     const TLegendQuantity Quantity = FQuantity;
-    FQuantity.Unit.Factor = Node.Number(u"UnitFactor", Quantity.Unit.Factor, MinUnitFactor);
-    FQuantity.Unit.Offset = Node.Number(u"UnitOffset", Quantity.Unit.Offset);
+    FQuantity.Unit.Factor = Node.Number(u"UnitFactor", Quantity.ProjectUnit.Factor, MinUnitFactor);
+    FQuantity.Unit.Offset = Node.Number(u"UnitOffset", Quantity.ProjectUnit.Offset);
     FIsGradient = Node.Boolean(u"Gradient", FIsGradient);
     const bool IsAutomatic = Node.Boolean(u"AutoScale", AutoScale());
     FTyped.reset();

@@ -14,8 +14,9 @@ using TContourIntervalArray = std::vector<TContourInterval>; // lowest first
 // What the displayed quantity says about its legend.
 struct TLegendQuantity
 {
-    // The unit of all values of the legend, from the default unit (TGenInfo::DisplayUnit).
+    // The unit of all values of the legend, from the default unit (DisplayUnitOf).
     TUnitConversion Unit;
+    TUnitConversion ProjectUnit; // in which other programs store what the user typed
     // Bounds that an automatic range always has, such as 0 for a magnitude.
     std::optional<double> LowerBound, UpperBound;
     double IsoValue = 0; // until the user chooses another
@@ -114,7 +115,7 @@ public:
     TColor MakeLegendColor(int Index, TColor DefaultColor) const;
 
     // ---- The element "LegendData" ----
-    // Typed values are stored with their unit. Without one, they are in that of the quantity.
+    // Typed values are stored with their unit. Without one, they are in that of the project.
     void SaveToXML(QXmlStreamWriter& Writer) const;
     void LoadFromXML(const TXmlNode& Root);
 
