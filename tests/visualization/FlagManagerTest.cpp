@@ -143,6 +143,15 @@ TEST_F(Flags, AStoredViewHoldsTheFlagsOfItsKindAndWhatElseTheUserSwitched)
         TXmlNode::Parse("<View><Flags><CSElementContours>True</CSElementContours></Flags></View>"));
     EXPECT_EQ(WithoutPlasticPoints(Other), ResultDefaults | TGeometryFlagSet{gfCSElementContours})
         << "Views of other programs keep the defaults of what they do not name.";
+
+    TFlagManager Plot(Model, catCalculationResults, ptSorvik2DX);
+    const QByteArray Former = SavedXml(Plot);
+    Plot.AddGeometryFlag(gfFrostLine);
+    Plot.WriteToRegistry();
+    TFlagManager Opened(Model, catCalculationResults, ptSorvik2DX);
+    ASSERT_TRUE(Opened.IsGeometryFlagSet(gfFrostLine));
+    Opened.LoadFromXML(TXmlNode::Parse(Former));
+    EXPECT_FALSE(Opened.IsGeometryFlagSet(gfFrostLine));
 }
 
 TEST_F(Flags, GeometryFlagsAreCopiedOnlyWithinAKind)

@@ -360,7 +360,7 @@ void TFlagManager::LoadFromXML(const TXmlNode& Root)
     });
     const TGeometryFlagSet On = FlagsWithNames(Node.Attribute(u"switchedOn")) - FStoredFlags;
     const TGeometryFlagSet Off = FlagsWithNames(Node.Attribute(u"switchedOff")) - FStoredFlags;
-    // Opening a stored view is no choice for later ones.
-    FGeometryFlags.Choose(FStoredFlags | On | Off, GeometryFlags | On);
+    // Opening a stored view is no choice for later ones, and what the user chose since is none for this one.
+    FGeometryFlags.Choose(FStoredFlags | FFlagsInSettings | On | Off, GeometryFlags | On);
     FViewFlags.Choose(AllViewFlags, ViewFlags);
 }
