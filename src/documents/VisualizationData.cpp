@@ -165,7 +165,8 @@ void TVisualizationData::ForgetChoices()
 bool TVisualizationData::ShowsStressPointsInside() const
 {
     const TEntityRegistry* Entities = FVisibilityManager.EntityRegistry();
-    return Is3D() && Entities &&
+    const bool HasSoil = FDisplayManager->FlagManager().Kind() != TFlagManager::TKind::Structures;
+    return Is3D() && HasSoil && Entities &&
            FVisibilityManager.Visibilities.GetTriState(Entities->StressPointsEntity()) != sFalse;
 }
 

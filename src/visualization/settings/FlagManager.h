@@ -28,6 +28,7 @@ public:
 
     TFlagManager(TKind Kind, TCallType CallType, TProjectType ProjectType);
 
+    TKind Kind() const { return FKind; }
     // Copies what the user chose in another view of the project; from another kind only the geometry flags
     // that both store. Views that keep their flags in the user's settings do not mix with others.
     void TakeChoices(const TFlagManager& Source);

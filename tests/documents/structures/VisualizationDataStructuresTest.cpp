@@ -2,6 +2,9 @@
 #include "entities/selection/PickedItems.h"
 #include "entities/selection/SelectionManager.h"
 #include "tests/documents/structures/StructuresView.h"
+#include "visualization/settings/GlobalSettings.h"
+
+#include <QScopeGuard>
 
 namespace {
 
@@ -72,6 +75,18 @@ TEST(StructuresDocument, AStoredViewGivesTheSamePicture)
         Load(*Stored, XmlOf(*View.Document));
         EXPECT_TRUE(Picture(*Stored) == Expected) << Name;
         EXPECT_TRUE(Stored->DisplayManager().PlotTypeSet() == View.Display().PlotTypeSet()) << Name;
+    }
+}
+
+TEST(StructuresDocument, ShowsItsWallsBesideStressPoints)
+{
+    const auto Restore = qScopeGuard([Before = GlobalSettings()] { GlobalSettings() = Before; });
+    GlobalSettings().Set(TGlobalSettings::DisplayStressPoints, true);
+    const TCrossSectionPoints Cut = CrossSectionPointsVertical({0, 11, 0}, {48, 11, 0}, false, true);
+    TStructuresView View(skPiles);
+    for (const bool IsCut : {false, true}) {
+        View.Choose("Platform", IsCut ? std::optional(Cut) : std::nullopt);
+        EXPECT_TRUE(View.Display().FlagManager().IsGeometryFlagSet(gfMaterials)) << IsCut;
     }
 }
 
