@@ -505,6 +505,10 @@ TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)
     Store(TViewKind::CrossSection, TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>(), B);
     Store(TViewKind::CrossSection, TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>(), D);
     Store(TViewKind::Structures, TVisualizationDataBaseClass::Of<TVisualizationDataStructures>(), Plates);
+    TVisualizationDataManager::Register(TViewKind::StructuresTable,
+                                        TVisualizationDataBaseClass::Of<TTableDataStructures>());
+    const TTableDataStructures Table(*Project, std::nullopt, {esPlate}, CatalogueEntry(riTotalDisplacements));
+    Project->StoredViewList().Add({Table, "Kept", true});
     Root = TReportBuilderBuilder::Build(*Project);
     for (const auto& Child : Root->SavedViewsRoot->Children())
         Child->UseInReport = true;
@@ -517,6 +521,7 @@ TEST_F(ReportRun, ChaptersNameTheStoredCutOrStructure)
     EXPECT_THAT(Names(1), testing::HasSubstr("cross section D-D*"));
     ASSERT_FALSE(Plates.SubjectName().isEmpty());
     EXPECT_THAT(Names(2), testing::HasSubstr(Plates.SubjectName().toStdString() + ", "));
+    EXPECT_THAT(Names(3), testing::HasSubstr(Plates.SubjectName().toStdString() + ", "));
 }
 
 TEST_F(ReportRun, AStoredChartHasStepsOfItsOwnAndIsWrittenOnce)

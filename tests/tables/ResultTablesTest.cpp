@@ -598,6 +598,7 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     Document.AddTableToReport(Report, "2.2", true);
     EXPECT_TRUE(Report.Chapters().at(1).Description.endsWith(", 5 of 6 rows"))
         << "the filter of a stored view";
+    EXPECT_TRUE(Report.Chapters().at(1).Filename.contains("5 of 6 rows_ Calculation results"));
 }
 
 // --- Structures

@@ -54,13 +54,13 @@ void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, con
 }
 
 void AddTableChapter(TTableDataBase& Document, TReportResultData& Report, const QString& Chapter,
-                     TReportType ReportType)
+                     TReportType ReportType, const QString& Subject)
 {
     const auto* Structures = dynamic_cast<const TTableDataStructures*>(&Document);
     if (LacksResults(Document.ProjectManager(), Document.TableType()) ||
         (Structures && !Structures->HasEnabledStructures()))
         return LeaveOut(Report, Document.GetRowHint(), 0);
-    Document.AddTableToReport(Report, Chapter, ReportType == rtRTF);
+    Document.AddTableToReport(Report, Chapter, ReportType == rtRTF, Subject);
     Report.Progress(Document.TableManager().RowCount(), 0);
 }
 

@@ -83,4 +83,4 @@ public:
 void AddPlotChapter(TVisualizationData& Document, TReportResultData& Report, const QString& Chapter,
                     const QString& CustomDescription = {});
 void AddTableChapter(TTableDataBase& Document, TReportResultData& Report, const QString& Chapter,
-                     TReportType ReportType);
+                     TReportType ReportType, const QString& Subject = {});

@@ -141,7 +141,7 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
         Plot->SetAnimation(Shown != Selected); // the title names the step
         AddPlotChapter(*Plot, Report, Chapter, Plot->DescriptionWithSubject());
     } else if (auto* Table = dynamic_cast<TTableDataBase*>(Document.get())) {
-        AddTableChapter(*Table, Report, Chapter, ReportType);
+        AddTableChapter(*Table, Report, Chapter, ReportType, Table->SubjectName());
     } else if (auto* Chart = dynamic_cast<TChartDocument*>(Document.get())) {
         AddChartChapter(*Chart, Report, Chapter);
     } else {

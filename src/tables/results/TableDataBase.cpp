@@ -197,17 +197,21 @@ void TTableDataBase::SaveToFile(const QString& FileName) const
         SaveTableText(FTableManager, FileName, {});
 }
 
-void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText)
+void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText,
+                                      const QString& Subject)
 {
     Initialize({.Loading = [&](double, const QString&) { return Report.ShouldContinue(); },
                 .Filling = [&](int, const QString&) { Report.CheckCancelled(); }});
-    const QString Title = (QStringList(ChapterNr + ' ' + FTableManager.Caption) + LeftOut()).join(", ");
-    const QString FileName = Report.ChapterFileName(Title, ".TXT");
+    const QStringList LeftOut = this->LeftOut();
+    QStringList Name{EscapeMarkupText(Subject), FTableManager.Caption};
+    Name.removeAll(QString());
+    const auto TitleOf = [&](const QStringList& Words) { return ChapterNr + ' ' + Words.join(", "); };
+    const QString FileName = Report.ChapterFileName(TitleOf(LeftOut + Name), ".TXT"); // it may lose its end
     SaveTableText(FTableManager, FileName,
                   {.Formatted = ConvertText,
                    .ConvertHeader = ConvertText ? MarkupToReportText : MarkupToPlainText,
                    .Progress = [&](double) { Report.CheckCancelled(); }});
-    Report.Add(ChapterNr, MarkupToReportText(Title), FileName);
+    Report.Add(ChapterNr, MarkupToReportText(TitleOf(Name + LeftOut)), FileName);
 }
 
 // --- Stored views

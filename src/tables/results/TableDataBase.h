@@ -73,8 +73,9 @@ public:
     // All of the built table, with full precision.
     void SaveToFile(const QString& FileName) const;
     // Builds the table and writes it as a chapter. ConvertText: numbers as on screen, and headers for the
-    // report generator. Also throws EReportCancelled.
-    void AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText);
+    // report generator. Subject, if any, names the entities in the title. Also throws EReportCancelled.
+    void AddTableToReport(TReportResultData& Report, const QString& ChapterNr, bool ConvertText,
+                          const QString& Subject = {});
 
 protected:
     // The results are loaded by then. Null leaves the table empty.
