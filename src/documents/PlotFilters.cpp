@@ -88,7 +88,11 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
     const bool IsFirst = !Visibility.HasFiltered(Items.Kind);
 
     const bool AreElements = Items.Kind == TEntityKind::SoilElem || Items.Kind == TEntityKind::Structure;
-    const TStateType Shown = AreElements ? stVisibility : stFiltered;
+    // Whether the plot shows it in the phases that have it.
+    const TStateBits Shown = AreElements ? BitOf(stVisibility) | BitOf(stAutomatic) : BitOf(stFiltered);
+    // What only other phases have has a place now, but no value.
+    const bool JudgesAll = dynamic_cast<const TCoordinatesFilter*>(&Filter);
+    const TStateBits Judged = BitOf(stActive) | BitOf(stVisibility);
     const TLeafStates Before = Visibility.Leaves(Items.Kind);
     std::vector<std::uint8_t> Changes(Items.Count);
     ParallelFor(
@@ -96,8 +100,8 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
         [&](std::int64_t First, std::int64_t End) {
             for (int Position = int(First); Position < End; ++Position) {
                 const int Index = Items[Position];
-                const bool IsShown = Before.Get(Index, Shown);
-                Changes[Position] = (IsShown || Before.Get(Index, stActive)) && Filter.Applies(IsShown) &&
+                const bool IsShown = Before[Index] & Shown;
+                Changes[Position] = (JudgesAll || Before[Index] & Judged) && Filter.Applies(IsShown) &&
                                     Verdict(Index) != IsShown;
             }
         },
@@ -105,7 +109,7 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
     std::vector<int> ToShow, ToHide;
     for (int Position = 0; Position < Items.Count; ++Position)
         if (Changes[Position])
-            (Before.Get(Items[Position], Shown) ? ToHide : ToShow).push_back(Items[Position]);
+            (Before[Items[Position]] & Shown ? ToHide : ToShow).push_back(Items[Position]);
     SetPasses(Document, TLeafRange::Of(Items.Kind, ToShow), true);
     SetPasses(Document, TLeafRange::Of(Items.Kind, ToHide), false);
     if (StartsAnew || !ToHide.empty())

@@ -1,6 +1,7 @@
 #include "documents/PlotFilters.h"
 
 #include "ModelView.h"
+#include "documents/structures/VisualizationDataStructures.h"
 #include "materials/soil/SoilMaterial.h"
 #include "project/views/StoredView.h"
 #include "project/views/ViewKind.h"
@@ -103,6 +104,56 @@ TEST(PlotFilters, HideTheSameItemsInEveryPhaseUntilShowAll)
         EXPECT_EQ(ItemsThatPass(View.Document, Case.Items), All);
         EXPECT_THAT(WholeTitle(View.Document), testing::Not(HasSubstr("Hidden")));
     }
+}
+
+// A place is the same in every phase, also of what is dug out before the last one, or built after the first.
+TEST(PlotFilters, OfPlacesHoldInEveryPhase)
+{
+    constexpr TFilterEnableDisable Effects[] = {fedDisable, fedEnable};
+    for (const TSampleKind Kind : {skFooting, skSoftGround3D})
+        for (const TFilterEnableDisable Effect : Effects) {
+            SCOPED_TRACE(std::to_string(Kind) + (Effect == fedEnable ? ", enabling" : ", disabling"));
+            const auto Apply = [&](TVisualizationData& Document) {
+                const TFilterList Filters = Document.GetFilters();
+                auto& Filter = dynamic_cast<TCoordinatesFilter&>(Filters.at(0).Filter());
+                const TBox Bounds = Filter.Modelbounds;
+                Filter.StartPos = fspNewSelection;
+                Filter.EnableDisable = Effect;
+                Filter.CompareType = fctLarger;
+                Filter.TestValue = std::lerp(Bounds.Min.X, Bounds.Max.X, 0.3);
+                Filters[0].ExecuteFilter();
+            };
+            TView View(Kind);
+            View.Show(ctUtot);
+            TVisualizationDataStructures Walls(*View.Project, nullptr, {esPlate, esWall}, std::nullopt);
+            Walls.Initialize();
+            const auto Shown = [&](const TVisualizationData& Document, TEntityKind Items) {
+                std::vector<int> Result;
+                const TLeafStates& States = Document.VisibilityManager().Leaves(Items);
+                for (int Index = 0; Index < States.Count(); ++Index)
+                    if (States.Get(Index, stActive) && States.Get(Index, stVisibility))
+                        Result.push_back(Index);
+                return Result;
+            };
+            const int Last = View.Project->PhaseList().Count() - 1;
+            for (const int Judged : {Last, 0}) {
+                GoTo(View, Judged);
+                Walls.ReInitialize();
+                Apply(View.Document);
+                Apply(Walls);
+                for (int Phase = Last; Phase >= 0; --Phase) {
+                    SCOPED_TRACE(testing::Message() << "from phase " << Judged << " to " << Phase);
+                    GoTo(View, Phase);
+                    Walls.ReInitialize();
+                    const auto Soil = Shown(View.Document, TEntityKind::SoilElem);
+                    const auto Plates = Shown(Walls, TEntityKind::Structure);
+                    Apply(View.Document);
+                    Apply(Walls);
+                    EXPECT_EQ(Soil, Shown(View.Document, TEntityKind::SoilElem));
+                    EXPECT_EQ(Plates, Shown(Walls, TEntityKind::Structure));
+                }
+            }
+        }
 }
 
 TEST(PlotFilters, LeaveAloneWhatTheUserHidHimself)
