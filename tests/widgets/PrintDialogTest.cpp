@@ -3,6 +3,7 @@
 #include "support/ModalUser.h"
 #include "support/PdfText.h"
 #include "support/ProjectFolder.h"
+#include "widgets/print/LogoBox.h"
 #include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
@@ -76,6 +77,11 @@ TEST_F(PrintDialog, OpeningItNeverReplacesTheUsersLogo)
         EXPECT_EQ(Dialog.findChild<QLabel*>("lbLogoSize")->text(), "30 x 20 pixels");
         EXPECT_EQ(ReadLogo(GetCompanyBitmapFileName()), Own);
     }
+
+    TPrintCopyDialog Cancelled(nullptr);
+    Cancelled.findChild<TLogoBox*>()->ChooseLogo(SvkLogo());
+    Click(Cancelled, "btnCancel");
+    EXPECT_EQ(ReadLogo(GetCompanyBitmapFileName()), Own);
 
     QFile::resize(GetCompanyBitmapFileName(), 10);
     EXPECT_FALSE(TPrintCopyDialog(nullptr).PrintCompanyLogo());
@@ -180,6 +186,18 @@ TEST_F(PrintDialog, SetupChoosesThePaperOfPdfFilesWithAndWithoutAPrinter)
             EXPECT_NEAR(Job.PageRect().height() * 25.4 / Job.Resolution(), Length - 20, 0.5);
         });
     }
+}
+
+TEST_F(PrintDialog, ACancelledSetupChoosesNoPrinter)
+{
+    CurrentPrinterSetup().PrinterName = "Unplugged"; // the dialog offers the PDF file in its place
+    TModalUser User;
+    User.Expect<QDialog>([](QDialog& Setup) { Setup.reject(); });
+    TPrintCopyDialog Dialog(nullptr);
+    Click(Dialog, "btnSetup");
+    Click(Dialog, "btnCancel");
+    EXPECT_EQ(CurrentPrinterSetup().PrinterName, "Unplugged");
+    CurrentPrinterSetup().PrinterName.clear();
 }
 
 TEST(OutputFileDialog, TheNameGetsTheSuffixOfWhatTheFileHolds)

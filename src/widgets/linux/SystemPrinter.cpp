@@ -1,5 +1,8 @@
 #include "widgets/print/SystemPrinter.h"
 
+#include <QChildEvent>
+#include <QComboBox>
+#include <QDoubleSpinBox>
 #include <QLibrary>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
@@ -12,7 +15,8 @@ namespace {
 constexpr auto CupsOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00); // Qt's PPK_CupsOptions
 
 // Shows no ranges of pages, which Qt offers whatever the options: one kind would have no effect, the other
-// would silently hold for all later jobs.
+// would silently hold for all later jobs. "Properties" begins with the printer's page, not with its usual
+// one.
 class TPrinterSetupDialog : public QPrintDialog
 {
 public:
@@ -22,6 +26,28 @@ public:
     bool HasChosenPage() const { return findChild<QDialog*>("ChosenPage"); }
 
 private:
+    void childEvent(QChildEvent* Event) override
+    {
+        QPrintDialog::childEvent(Event);
+        if (Event->polished()) // it is about to be shown
+            if (auto* Sizes = Event->child()->findChild<QComboBox*>("pageSizeCombo"))
+                ShowPage(*Event->child(), *Sizes);
+    }
+    void ShowPage(const QObject& Properties, QComboBox& Sizes) const
+    {
+        for (int Index = 0; Index < Sizes.count(); ++Index)
+            if (Sizes.itemData(Index).value<QPageSize>().isEquivalentTo(FPage.pageSize())) {
+                Sizes.setCurrentIndex(Index);
+                break;
+            }
+        const QMarginsF Margins = FPage.margins(
+            Properties.findChild<QComboBox*>("unitCombo")->currentData().value<QPageLayout::Unit>());
+        for (const auto& [Name, Margin] : {std::pair("leftMargin", Margins.left()),
+                                           {"topMargin", Margins.top()},
+                                           {"rightMargin", Margins.right()},
+                                           {"bottomMargin", Margins.bottom()}})
+            Properties.findChild<QDoubleSpinBox*>(Name)->setValue(Margin);
+    }
     void showEvent(QShowEvent* Event) override
     {
         QPrintDialog::showEvent(Event);
@@ -32,6 +58,8 @@ private:
                 Properties->setObjectName("ChosenPage");
         });
     }
+
+    const QPageLayout FPage = printer()->pageLayout();
 };
 
 class TPrinterJob : public TPrintJob

@@ -30,12 +30,20 @@ void TLogoBox::ShowLogo(const QImage& Logo)
 
 void TLogoBox::ChooseLogo(const QImage& Logo)
 {
-    if (WriteCompanyLogo(Logo))
-        ShowLogo(Logo);
-    else
-        ShowErrorMessage(TranslateFormat("The logo could not be saved as \"%s\".",
-                                         QDir::toNativeSeparators(GetCompanyBitmapFileName())),
-                         TranslateText("Error"));
+    FIsChosen = true;
+    ShowLogo(Logo);
+}
+
+bool TLogoBox::SaveChoice()
+{
+    if (!std::exchange(FIsChosen, false) || WriteCompanyLogo(Logo()))
+        return true;
+    const QString File = GetCompanyBitmapFileName();
+    ShowErrorMessage(
+        TranslateFormat("The logo could not be saved as \"%s\".", QDir::toNativeSeparators(File)),
+        TranslateText("Error"));
+    ShowLogo(ReadLogo(File));
+    return false;
 }
 
 void TLogoBox::OpenLogo()

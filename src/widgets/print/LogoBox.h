@@ -14,8 +14,10 @@ public:
     QImage Logo() const { return pixmap().toImage(); }
     // Only shows it.
     void ShowLogo(const QImage& Logo);
-    // Also saves it as the user's logo file; tells the user and keeps the former logo when that fails.
+    // As the user does. It becomes his logo file with SaveChoice.
     void ChooseLogo(const QImage& Logo);
+    // Tells the user and shows the former logo when that fails.
+    [[nodiscard]] bool SaveChoice();
 
     QSize sizeHint() const override { return {190, 76}; }
     QSize minimumSizeHint() const override { return sizeHint(); }
@@ -33,4 +35,5 @@ private:
     void OpenLogo();
 
     TCommands FCommands{*this};
+    bool FIsChosen = false;
 };

@@ -114,9 +114,13 @@ QGroupBox* TPrintCopyDialog::CreatePrinterGroup()
     auto* Setup = Add<QPushButton>(Group->layout(), "btnSetup", TranslateText("&Setup..."));
     Setup->setAutoDefault(false);
     connect(Setup, &QPushButton::clicked, this, [this] {
+        QString& Current = CurrentPrinterSetup().PrinterName;
+        const QString Former = Current;
         TakePrinter();
-        CurrentPrinterSetup().PrinterName.isEmpty() ? ShowPdfSetup(this) : ShowPrinterSetup(this);
+        const bool IsAccepted = Current.isEmpty() ? ShowPdfSetup(this) : ShowPrinterSetup(this);
         ListPrinters();
+        if (!IsAccepted) // the choice in this dialog waits for its "Print"
+            Current = Former;
     });
     ListPrinters();
     return Group;
@@ -291,6 +295,7 @@ void TPrintCopyDialog::SetTextScale(int Percent)
 void TPrintCopyDialog::SetCompanyLogo(const QImage& Logo)
 {
     FLogo->ChooseLogo(Logo);
+    std::ignore = FLogo->SaveChoice(); // it has told the user
 }
 
 bool TPrintCopyDialog::PrintTitle() const
@@ -417,7 +422,7 @@ void TPrintCopyDialog::SaveSettings(TPrintSettings& Settings) const
 
 void TPrintCopyDialog::accept()
 {
-    if (ShowTextScaling() && !FTextScale->ApplyText())
+    if ((ShowTextScaling() && !FTextScale->ApplyText()) || !FLogo->SaveChoice())
         return;
     TakePrinter();
     try {

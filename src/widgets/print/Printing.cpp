@@ -128,13 +128,15 @@ bool IsPrinterAvailable()
     return !QPrinterInfo::availablePrinterNames().isEmpty();
 }
 
-void ShowPdfSetup(QWidget* Parent)
+bool ShowPdfSetup(QWidget* Parent)
 {
-    if (ChoosePdfPage(PdfPage(), Parent))
+    const bool IsAccepted = ChoosePdfPage(PdfPage(), Parent);
+    if (IsAccepted)
         WritePaper(PdfGroup, PdfPage());
+    return IsAccepted;
 }
 
-void ShowPrinterSetup(QWidget* Parent)
+bool ShowPrinterSetup(QWidget* Parent)
 {
     QString& Name = CurrentPrinterSetup().PrinterName;
     if (!IsPrinterAvailable()) {
@@ -145,12 +147,14 @@ void ShowPrinterSetup(QWidget* Parent)
         QPrinter& Printer = QPrinterInfo::printerInfo(Name).isNull() ? SharedPrinter() : SelectPrinter(Name);
         const TPrinterChoice Choice = ChoosePrinter(Printer, Parent);
         if (Choice == TPrinterChoice::Cancelled)
-            return;
+            return false;
         Name = Printer.outputFormat() == QPrinter::NativeFormat ? Printer.printerName() : QString();
         if (Choice == TPrinterChoice::PrinterAndPage)
             WritePaper(PrinterGroup, Printer.pageLayout());
+        return true;
     } catch (const ESvkException& Error) {
         ShowErrorMessage(Error.Message(), TranslateText("Error"));
+        return false;
     }
 }
 

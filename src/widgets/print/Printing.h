@@ -18,10 +18,10 @@ struct TPrinterSetup
 // At first the system's default printer, or a PDF file when there is none.
 TPrinterSetup& CurrentPrinterSetup();
 bool IsPrinterAvailable();
-// Asks for the paper of PDF files.
-void ShowPdfSetup(QWidget* Parent);
+// Asks for the paper of PDF files. Returns whether the user accepted, as ShowPrinterSetup does.
+bool ShowPdfSetup(QWidget* Parent);
 // Shows the system's dialog for the printer, its paper and its properties; without a printer, ShowPdfSetup.
-void ShowPrinterSetup(QWidget* Parent);
+bool ShowPrinterSetup(QWidget* Parent);
 
 // Thrown by printing code when the user has cancelled, who needs no message about it.
 class EPrintCancelled : public EPrintJob
