@@ -41,6 +41,7 @@ TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, TCall
     TPhaseVersion Version{.ID = Phase.ID(),
                           .FirstStep = Phase.FirstStep,
                           .LastStep = Phase.LastStep,
+                          .Seen = QDateTime::currentDateTimeUtc(),
                           .Input = InputOf(Files, Phase.ID(), CallType)};
     std::vector<QString> Names;
     for (const int Step : Steps)
@@ -62,15 +63,17 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
 {
     if (Steps.size() != Known.Steps.size())
         return false;
-    TPhaseVersion Ends = {Known.ID, Known.FirstStep, Known.LastStep, Known.Input};
     std::vector<int> Numbers;
+    TPhaseVersion Ends = Known;
     if (!Steps.empty()) {
         const auto TimeOf = [](const auto& Step) { return Step.second.Time; };
         Ends.Steps = {*std::ranges::min_element(Known.Steps, {}, TimeOf), *Known.Steps.rbegin()};
         for (const auto& [Step, File] : Ends.Steps)
             Numbers.push_back(Step);
     }
-    return Ends == VersionOf(Files, Phase, CallType, Numbers);
+    TPhaseVersion Now = VersionOf(Files, Phase, CallType, Numbers);
+    Now.Seen = Known.Seen;
+    return Now == Ends;
 }
 
 bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
@@ -81,48 +84,52 @@ bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
 }
 
 // A copy may have the times of copying, and a server another clock than the kernel's computer.
-bool IsOlder(const TFileVersion& File, const std::optional<QDateTime>& Time)
+bool IsOlder(const QDateTime& Time, const std::optional<QDateTime>& Other)
 {
     constexpr int Inaccuracy = 60; // s
-    return Time && File.Time.addSecs(Inaccuracy) < *Time;
+    return Other && Time.addSecs(Inaccuracy) < *Other;
 }
 
-// Whether a file is another one, and not one that was first seen while it was being written.
-bool IsReplaced(const TFileVersion& Former, const TFileVersion& File)
+// Whether a step was seen while it was being written, as only the last one can be.
+bool IsContinued(const TPhaseVersion& Known, int Step, const TFileVersion& File)
 {
-    return Former.Size >= File.Size && IsOlder(Former, File.Time);
+    const auto& [Last, Former] = *Known.Steps.rbegin();
+    return Step == Last && File.Time >= Former.Time && !IsOlder(Former.Time, File.Time) &&
+           !IsOlder(Former.Time, Known.Seen);
 }
 
 // A calculation keeps its input, and then writes one step after the other. A synchronised folder gets these
-// files in any order, with their former times. Returns false while steps are still to be replaced. The
-// project may have been opened in the middle: steps that were new then stay as they are.
+// files in any order, with their former times. Returns false while steps of the former calculation are left.
+// If the project was opened in the middle, some had been replaced before.
 bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
     std::optional<QDateTime> Input; // the latest new one
     for (std::size_t File = 0; File < Now.Input.size(); ++File)
         if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
             Input = std::max(Input.value_or(Now.Input[File].Time), Now.Input[File].Time);
-    std::optional<QDateTime> Unchanged, New; // the earliest and the latest of the steps so far
+    std::optional<QDateTime> Left;           // the earliest step that nothing shows to be new
+    std::optional<QDateTime> Changed, Newer; // the latest that changed, the earliest that became newer
     for (const auto& [Step, File] : Now.Steps) {
         const auto Found = Known.Steps.find(Step);
         if (Found == Known.Steps.end())
             continue;
         const TFileVersion& Former = Found->second;
         if (Former == File) {
-            if (IsOlder(File, Input) || File.Time < New)
-                return false;
-            Unchanged = std::min(Unchanged.value_or(File.Time), File.Time);
-        } else {
-            // What was written behind an unchanged step belonged to the same calculation.
-            if (Unchanged && Former.Time >= *Unchanged && IsReplaced(Former, File))
-                return false;
+            if (!Newer || File.Time < Newer)
+                Left = std::min(Left.value_or(File.Time), File.Time);
+        } else if (!IsContinued(Known, Step, File)) {
             // It was replaced twice, and a later calculation has begun. Copies may have any times.
-            if (Input && IsOlder(File, New))
+            if (Input && IsOlder(File.Time, Changed))
                 return false;
-            New = std::max(New.value_or(File.Time), File.Time);
+            Changed = std::max(Changed.value_or(File.Time), File.Time);
+            if (File.Time < Former.Time) // restored from a backup
+                continue;
+            Newer = std::min(Newer.value_or(File.Time), File.Time);
+            if (Former.Time < Left) // so what is left was written after the former calculation
+                Left.reset();
         }
     }
-    return true;
+    return !Left || (!Changed && !IsOlder(*Left, Input));
 }
 
 } // namespace
