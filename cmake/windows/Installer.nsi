@@ -196,8 +196,19 @@ Section
   FileSeek $0 $2
   FileWriteByte $0 0
   FileClose $0
-  Delete "$INSTDIR\room"
+  StrCpy $2 room
   ${If} ${Errors}
+    StrCpy $2 ""
+  ${EndIf}
+  ${For} $0 1 240 ; a virus scanner may have it for a minute
+    ClearErrors
+    Delete "$INSTDIR\room"
+    ${IfNot} ${Errors}
+      ${Break}
+    ${EndIf}
+    Sleep 250
+  ${Next}
+  ${If} $2 == ""
     RMDir $INSTDIR
     MessageBox MB_ICONSTOP $(CannotWrite) /SD IDOK
     Abort
