@@ -46,7 +46,7 @@ QString CaptionOfMoment(const TDataModel& Model, const TSvkPoint& Centroid)
 TBodyForces ComputeBodyForces(const TResultData& Results, const TElementChoice& IsInBody, bool IsSmoothed)
 {
     const TDataModel& Model = Results.Model();
-    TBody Body{Results, Model, Model.Mesh, Model.Mesh.Coords(Model.CalcInfo.UpdatedMesh),
+    TBody Body{Results, Model, Model.Mesh, Model.Mesh.UpdatedCoords(),
                std::vector<std::uint8_t>(Model.Mesh.ElementCount())};
     ParallelFor(Model.Mesh.ElementCount(), [&](std::int64_t First, std::int64_t End) {
         for (int Element = int(First); Element < End; ++Element)

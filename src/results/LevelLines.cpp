@@ -53,7 +53,7 @@ std::vector<TSvkPoint> BuildIsoLine(const TResultData& Results, TContourType Qua
 {
     const TDataModel& Model = Results.Model();
     const TMesh& Mesh = Model.Mesh;
-    const std::span<const TSvkPoint> Coords = Mesh.Coords(Model.CalcInfo.UpdatedMesh);
+    const std::span<const TSvkPoint> Coords = Mesh.UpdatedCoords();
     const TSmoothedField Field(Results, Quantity, {.IsSmoothed = true, .InStorageUnits = true});
     const double Noise = 1e-7 * Field.Spread(); // of values that should be the line's own
     const auto PointAt = [&](int Element, int Local) {
@@ -114,7 +114,7 @@ std::vector<TSvkPoint> BuildPhreaticLine(const TResultData& Results)
 
     const TDataModel& Model = Results.Model();
     const TMesh& Mesh = Model.Mesh;
-    const std::span<const TSvkPoint> Coords = Mesh.Coords(Model.CalcInfo.UpdatedMesh);
+    const std::span<const TSvkPoint> Coords = Mesh.UpdatedCoords();
     const TQueryOptions Stored{.IsSmoothed = false, .InStorageUnits = true};
     const TResultQuery Head(Results, ctGWHead, Stored), Pressure(Results, ctPWater, Stored);
     for (const TStructure& Load : Model.Structures.Items(fsWDistLoad)) {

@@ -66,9 +66,8 @@ class TPhreaticSurfaceBuilder
 {
 public:
     explicit TPhreaticSurfaceBuilder(const TResultData& Results)
-        : FResults(Results), FModel(Results.Model()), FMesh(FModel.Mesh),
-          FCoords(FMesh.Coords(FModel.CalcInfo.UpdatedMesh)), FIsWedge(FMesh.ElementType().Family == efWedge),
-          FPoints(SamePlaceIn(FMesh.Bounds()))
+        : FResults(Results), FModel(Results.Model()), FMesh(FModel.Mesh), FCoords(FMesh.UpdatedCoords()),
+          FIsWedge(FMesh.ElementType().Family == efWedge), FPoints(SamePlaceIn(FMesh.Bounds()))
     {
     }
 

@@ -42,7 +42,7 @@ public:
         FExtent.ExpandToContain(Level.Points);
         const TSvkPoint Margin = 1e-6 * Context.Mesh.Bounds().Diagonal() * TSvkPoint{1, 1, 1};
         FExtent = {FExtent.Min - Margin, FExtent.Max + Margin};
-        const auto Coords = Context.Mesh.Coords(Context.DataModel.CalcInfo.UpdatedMesh);
+        const auto Coords = Context.Mesh.UpdatedCoords();
         const auto Add = [&](const TShapeData& Shape, std::span<const std::int32_t> Nodes) {
             for (const TFaceNodes& Face : Shape.Faces)
                 if (std::ranges::all_of(Face, [&](int Local) { return Nodes[Local] >= 0; }))

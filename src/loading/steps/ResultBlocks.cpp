@@ -526,7 +526,7 @@ void ReadUpdatedCoordinates(const TStepReading& R)
 {
     const qint64 Count = R.Model.Mesh.FileNodeCount();
     R.Files.XXX.Check({{NodePositions, btDouble, TBlockRule::MayBeEmpty, TBlockRule::Exactly, 2 * Count}});
-    if (R.Files.XXX.Count<double>(NodePositions) == 0)
+    if (!R.Model.CalcInfo.UpdatedMesh || R.Files.XXX.Count<double>(NodePositions) == 0)
         return;
     const TBlockValues Source(R, R.Files.XXX, NodePositions);
     MoveNodes(R, [&](std::int64_t First, std::span<TSvkPoint> Coords) {
