@@ -15,7 +15,7 @@ TSvkPoint FiniteOrZero(const TSvkPoint& Displacement)
 
 TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDisplayManager& DisplayManager)
     : FResults(Results), FDisplayManager(DisplayManager), FIsDeformed(DisplayManager.IsDeformedMesh()),
-      FIsUpdatedMesh(DisplayManager.DeformedResultView && !FIsDeformed),
+      FIsUpdatedMesh(DisplayManager.DeformedResultView),
       FExplodes(DisplayManager.DoExplode() && Results.Model().Mesh.ElementType().Is3D()),
       FCoords(Results.Model().Mesh.Coords(FIsUpdatedMesh)),
       FDisplacements(Results.Values(rbTotalDisplacements))
@@ -31,15 +31,23 @@ TSvkPoint TDeformationHelper::ShownDisplacement(int Node) const
                : TSvkPoint();
 }
 
+// An updated mesh may have moved before displacements were set to zero.
+TSvkPoint TDeformationHelper::BeforeDisplacement(const TSvkPoint& Position,
+                                                 const TSvkPoint& Displacement) const
+{
+    return FIsUpdatedMesh ? Position - Displacement : Position;
+}
+
 TSvkPoint TDeformationHelper::GetTrueNodePosition(int Node) const
 {
-    return FCoords[Node] + ShownDisplacement(Node);
+    return FIsUpdatedMesh ? FCoords[Node] : FCoords[Node] + ShownDisplacement(Node);
 }
 
 TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
                                         const TStructure* Structure) const
 {
-    TSvkPoint Position = FCoords[Node];
+    const TSvkPoint Displacement = ShownDisplacement(Node);
+    TSvkPoint Position = BeforeDisplacement(FCoords[Node], Displacement);
     if (UseConnectivityOffset) {
         const TConnectivityDisplacements& Offsets = FResults.StructureFields().ConnectivityDisplacements();
         const bool HasOwn = Structure && (Structure->Class == scPlate || Structure->Class == scBeam);
@@ -47,7 +55,7 @@ TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
             FDisplayManager.ScaleInterfaceVector(VectorAt(HasOwn ? Offsets.Structure : Offsets.Soil, Node));
     }
     if (FIsDeformed)
-        Position += FDisplayManager.ScaleDeformation(ShownDisplacement(Node));
+        Position += FDisplayManager.ScaleDeformation(Displacement);
     return Position;
 }
 
@@ -58,7 +66,8 @@ TSvkPoint TDeformationHelper::GetStressPointPosition(const TStressPoint& StressP
         return Position;
     const TResultQuery Displacement(FResults, ctUtot, {.IsSmoothed = false, .InStorageUnits = true});
     const auto Point = TResultEntity::SoilStressPoint(StressPoint.ElementIndex(), StressPoint.LocalIndex());
-    return Position + FDisplayManager.ScaleDeformation(FiniteOrZero(Displacement.Vector(Point)));
+    const TSvkPoint Move = FiniteOrZero(Displacement.Vector(Point));
+    return BeforeDisplacement(Position, Move) + FDisplayManager.ScaleDeformation(Move);
 }
 
 TSvkPoint TDeformationHelper::ExplosionOffset(const TSvkPoint& Center) const

@@ -54,12 +54,13 @@ private:
     TSvkPoint MovedWithCluster(int Element, const TSvkPoint& Position) const;
     TSvkPoint ExplosionOffset(const TSvkPoint& Center) const;
     TSvkPoint ShownDisplacement(int Node) const;
+    TSvkPoint BeforeDisplacement(const TSvkPoint& Position, const TSvkPoint& Displacement) const;
 
     const TResultData& FResults;
     const TDisplayManager& FDisplayManager;
     const bool FIsDeformed;
-    const bool FIsUpdatedMesh; // and not deformed
-    const bool FExplodes;      // 2D soil is never drawn exploded, so nothing on it is
+    const bool FIsUpdatedMesh;
+    const bool FExplodes; // 2D soil is never drawn exploded, so nothing on it is
     const std::span<const TSvkPoint> FCoords;
     const std::span<const double> FDisplacements;
 };
