@@ -188,6 +188,7 @@ TMaterialPoint MaterialPointIn(const TPlotContext& Context, const TNodes& Nodes,
 {
     return {
         Interpolated(Nodes, Weights, [&](int Node) { return Context.Mesh.Coords()[Node]; }),
+        Interpolated(Nodes, Weights, [&](int Node) { return Context.Mesh.UpdatedCoords()[Node]; }),
         Interpolated(Nodes, Weights, [&](int Node) { return Context.Deformation.GetTrueNodePosition(Node); }),
         Drawn};
 }
@@ -219,31 +220,36 @@ TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, 
 }
 
 // The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
-// into the plane of the undeformed face. Picks don't always name the face, and a point inside the element, as
+// into the plane of the face. Picks don't always name the face, and a point inside the element, as
 // on an iso-surface, is near none.
-TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, const TSvkPoint& Point,
-                       const TSvkPoint& Drawn)
+void MoveOntoNearFace(const TPlotContext& Context, const TSoilElem& Element, TMaterialPoint& Point)
 {
     constexpr double Near = 0.05;
-    const double Reach = Near * TSvkPoint::Distance(Point, Element.CenterPoint());
+    const double Reach = Near * TSvkPoint::Distance(Point.Undeformed, Element.CenterPoint());
     const TElementPoints At = DrawnShape(Context, Element);
     double Least = INFINITY;
-    TSvkPoint Result = Point;
+    const TMaterialPoint Before = Point;
     for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
         const TShapeData* Shape = Element.SideShapeData(Side);
         if (!Shape)
             continue;
-        const auto Corner = [&](int Index) { return Element.Node(Shape->NodeIndices[Index]).Coord(); };
-        const std::optional<TSvkPoint> Normal = TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal();
-        const double Height = Normal ? TSvkPoint::InProd(Point - Corner(0), *Normal) : INFINITY;
-        if (std::abs(Height) >= Reach)
+        const auto Above = [&](const TSvkPoint& P, bool IsUpdatedMesh) {
+            const auto Corner = [&](int Index) {
+                return Element.Node(Shape->NodeIndices[Index]).Coord(IsUpdatedMesh);
+            };
+            const TSvkPoint Normal =
+                TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal().value_or(TSvkPoint{INFINITY, 0, 0});
+            return TSvkPoint::InProd(P - Corner(0), Normal) * Normal;
+        };
+        const TSvkPoint Height = Above(Before.Undeformed, false);
+        if (!(Height.GetLength() < Reach))
             continue;
-        if (const double Away = NearestPlaceOn(*Shape, At, Drawn).Distance; Away < Least) {
+        if (const double Away = NearestPlaceOn(*Shape, At, Point.Drawn).Distance; Away < Least) {
             Least = Away;
-            Result = Point - Height * *Normal;
+            Point.Undeformed = Before.Undeformed - Height;
+            Point.Updated = Before.Updated - Above(Before.Updated, true);
         }
     }
-    return Result;
 }
 
 } // namespace
@@ -251,8 +257,8 @@ TSvkPoint OntoNearFace(const TPlotContext& Context, const TSoilElem& Element, co
 std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const THitData& Hit)
 {
     if (Hit.ComponentType == esNode && Hit.Node)
-        return TMaterialPoint{Hit.Node.Coord(), Context.Deformation.GetTrueNodePosition(Hit.Node.Index()),
-                              Hit.Location};
+        return TMaterialPoint{Hit.Node.Coord(), Hit.Node.UpdatedCoord(),
+                              Context.Deformation.GetTrueNodePosition(Hit.Node.Index()), Hit.Location};
     if (Hit.StressPoint) {
         const int Element = Hit.StressPoint.ElementIndex();
         TMaterialPoint Point = MaterialPointIn(
@@ -260,22 +266,25 @@ std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const
             Context.Mesh.ElementType().ShapeFunctions->StressPointValues[Hit.StressPoint.LocalIndex()],
             Hit.Location);
         Point.Undeformed = Hit.StressPoint.Coord();
+        Point.Updated = Hit.StressPoint.Coord(true);
         return Point;
     }
     if (Hit.StructureStressPoint)
-        return TMaterialPoint{Hit.StructureStressPoint.Coord(),
-                              Hit.StructureStressPoint.Coord(Context.DisplayManager.DeformedResultView),
-                              Hit.Location};
+        return TMaterialPoint{Hit.StructureStressPoint.Coord(), Hit.StructureStressPoint.Coord(true),
+                              Hit.StructureStressPoint.Coord(true), Hit.Location};
     if (Hit.IsSoilSide() && Hit.SoilElem) {
         TMaterialPoint Point = MaterialPointIn(Context, Hit.SoilElem, Hit.Local, Hit.Location);
         if (Context.Mesh.ElementType().Is3D())
-            Point.Undeformed = OntoNearFace(Context, Hit.SoilElem, Point.Undeformed, Hit.Location);
+            MoveOntoNearFace(Context, Hit.SoilElem, Point);
         return Point;
     }
     if (Hit.Structure) {
         TMaterialPoint Point = MaterialPointOn(Context, *Hit.Structure, Hit.Local, Hit.Location);
-        if (Hit.Structure->StructureType() == fsInterface)
-            Point.Undeformed += IntoOwnSoil(Context, *Hit.Structure, Hit.Local);
+        if (Hit.Structure->StructureType() == fsInterface) {
+            const TSvkPoint Aside = IntoOwnSoil(Context, *Hit.Structure, Hit.Local);
+            Point.Undeformed += Aside;
+            Point.Updated += Aside;
+        }
         return Point;
     }
     return {};
@@ -300,7 +309,7 @@ static TMaterialPoint PointOnLineStructureAt(const TPlotContext& Context, const 
         }
     });
     if (!Nearest)
-        return {Undeformed, Undeformed, Undeformed};
+        return {Undeformed, Undeformed, Undeformed, Undeformed};
     const TStructurePositions At = StructurePositions(Context, *Nearest, HasConnectivityOffset(*Nearest));
     const TSvkPoint Drawn =
         Interpolated(std::span(At.begin(), At.end()), Nearest->ShapeArray(Place.Local), std::identity());
@@ -309,19 +318,22 @@ static TMaterialPoint PointOnLineStructureAt(const TPlotContext& Context, const 
     return Point;
 }
 
+TSvkPoint DrawnPosition(const TPlotContext& Context, const TSoilElem& Element, const TLocalPos& Local)
+{
+    return Interpolated(Context.Mesh.ElementNodes(Element.Index()),
+                        Element.Type().ShapeFunctions->ShapeValues(Local), [&](int Node) {
+                            return Context.Deformation.GetSoilNodePosition(
+                                Element.Index(), Node, Context.DisplayManager.IsConnectivityPlot());
+                        });
+}
+
 TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
 {
     const TSoilElem Element = Context.DataModel.FindSoilElementAt(Undeformed);
     const std::optional<TLocalPos> Local = Element ? Element.PointFactors(Undeformed) : std::nullopt;
     if (!Local)
         return PointOnLineStructureAt(Context, Undeformed);
-    const TSvkPoint Drawn =
-        Interpolated(Context.Mesh.ElementNodes(Element.Index()),
-                     Element.Type().ShapeFunctions->ShapeValues(*Local), [&](int Node) {
-                         return Context.Deformation.GetSoilNodePosition(
-                             Element.Index(), Node, Context.DisplayManager.IsConnectivityPlot());
-                     });
-    TMaterialPoint Point = MaterialPointIn(Context, Element, *Local, Drawn);
+    TMaterialPoint Point = MaterialPointIn(Context, Element, *Local, DrawnPosition(Context, Element, *Local));
     Point.Undeformed = Undeformed;
     return Point;
 }

@@ -42,12 +42,13 @@ double ValueAtStructureStressPoint(const TPlotContext& Context, TContourType Qua
 
 // ---- The material ----
 
-// A plot may draw the model deformed, exploded or on the updated mesh, so a point of the material has three
-// positions.
+// Steps on an updated mesh have moved the model, and a plot may draw it deformed or exploded, so a point of
+// the material has four positions.
 struct TMaterialPoint
 {
-    TSvkPoint Undeformed;
-    TSvkPoint Deformed; // in the state that the view shows; a scaled deformation counts at its true size
+    TSvkPoint Undeformed; // the same in all steps, for what sticks to the material
+    TSvkPoint Updated;    // in the loaded step: its coordinates for the user
+    TSvkPoint Deformed;   // in the state that the view shows; a scaled deformation counts at its true size
     TSvkPoint Drawn;
 };
 // Nullopt unless the hit, completed by the view's builder, is on soil or a structure, or is one of their
@@ -56,3 +57,5 @@ std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const
 // The material at a point of the undeformed 2D model, soil before structures. Beside both, all positions are
 // that point.
 TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed);
+// Where a point of a soil element is drawn.
+TSvkPoint DrawnPosition(const TPlotContext& Context, const TSoilElem& Element, const TLocalPos& Local);

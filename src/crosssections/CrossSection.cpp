@@ -29,7 +29,7 @@ std::vector<std::uint64_t> ActiveElementsOf(const TMesh& Mesh)
 std::optional<std::pair<double, double>> ExtentOfSoil(const TMesh& Mesh, const TCutFrame& Frame)
 {
     const std::size_t CornerCount = TStraightElement::ShapeOf(Mesh.ElementType()).NodeIndices.Count();
-    const auto Coords = Mesh.Coords();
+    const auto Coords = Mesh.UpdatedCoords();
     double Min = INFINITY, Max = -INFINITY;
     std::mutex Lock;
     ParallelFor(
@@ -158,7 +158,10 @@ std::vector<TCrossSectionPoints> TBaseCrossSection::PointsOfLayers() const
 
 const TSoilCut& TBaseCrossSection::BuildCrossSectionList()
 {
-    TSoilKey Key{FPoints, ActiveElementsOf(FModel.Mesh), {}};
+    TSoilKey Key{FPoints,
+                 ActiveElementsOf(FModel.Mesh),
+                 {},
+                 FModel.Mesh.HasUpdatedCoords() ? FModel.LoadedStep.Step : -1};
     for (const TCluster& Cluster : FModel.Clusters)
         Key.Soils.push_back(ContinuityKey(Cluster));
     if (Key != FSoilKey) {

@@ -126,6 +126,7 @@ private:
         TCrossSectionPoints Points;
         std::vector<std::uint64_t> ActiveElements; // one bit each
         std::vector<int> Soils;                    // per cluster: ContinuityKey
+        int MovedBy;                               // the step that has its own mesh; else -1
         bool operator==(const TSoilKey&) const = default;
     };
 

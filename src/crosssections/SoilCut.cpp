@@ -76,7 +76,7 @@ std::vector<int> TSoilCut::Elements() const
 std::vector<int> FindElementsNearCut(const TMesh& Mesh, const TCutFrame& Frame, double Reach)
 {
     constexpr std::int64_t MinimumPerRange = 20000;
-    const auto Coords = Mesh.Coords();
+    const auto Coords = Mesh.UpdatedCoords();
     TRawVector<std::uint8_t> OutCodes(Coords.size());
     ParallelFor(
         std::ssize(Coords),
@@ -125,7 +125,7 @@ TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<co
                          const TSideRule& Rule)
 {
     const TCutBox Box(Frame, 0);
-    const auto Coords = Mesh.Coords();
+    const auto Coords = Mesh.UpdatedCoords();
     const std::size_t CornerCount = CornerCountOf(Mesh);
     std::vector<int> Near;
     for (const int Element : Elements)

@@ -114,8 +114,8 @@ struct TSideRule
     std::vector<int> Soils{};
 };
 
-// Cuts the active, undeformed soil with every layer; one-sided along plates, geogrids and interfaces, whether
-// they are there in this step or not, so that all steps show the same side.
+// Cuts the active soil, where it is in the loaded step, with every layer; one-sided along plates, geogrids
+// and interfaces, whether they are there in this step or not, so that all steps show the same side.
 //
 // Touching is not cutting. Finite lines and planes end exactly at their points. Elements without volume are
 // skipped.

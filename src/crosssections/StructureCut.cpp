@@ -29,7 +29,7 @@ struct TStraightStructure
             for (int Corner = 0; Corner < Structure.NodeCount / 2; ++Corner)
                 Nodes.Add(Structure.Nodes[Shape->NodeIndices[Corner]]);
         for (const int Node : Nodes)
-            Corners.Add(Mesh.Coords()[Node]);
+            Corners.Add(Mesh.UpdatedCoords()[Node]);
     }
 
     bool IsArea() const { return Corners.Count() > 2; }

@@ -17,7 +17,7 @@ public:
             if (!IsChosen(Element))
                 continue;
             const auto Nodes = FMesh.ElementNodes(Element);
-            const auto Along = [&](int Corner) { return Frame.Along(FMesh.Coords()[Nodes[Corner]]); };
+            const auto Along = [&](int Corner) { return Frame.Along(FMesh.UpdatedCoords()[Nodes[Corner]]); };
             const auto [From, To] = std::minmax({Along(0), Along(1), Along(2)});
             if (To >= Frame.Start - Frame.Tolerance && From <= Frame.End + Frame.Tolerance) {
                 FElements.push_back(Element);

@@ -60,7 +60,8 @@ std::optional<TPickedPlace> TManipulatorPolyLine::ConstrainToAxis(const QPoint& 
                                      : Renderer.ClientToWorldNoHit(DrawingWidth(), 0);
     if (Result && Origin && Across) {
         const TSvkPoint Axis = (*Across - *Origin).Normalized();
-        for (const auto Point : {&TPickedPlace::Drawn, &TPickedPlace::Undeformed, &TPickedPlace::Deformed})
+        for (const auto Point : {&TPickedPlace::Drawn, &TPickedPlace::Undeformed, &TPickedPlace::Updated,
+                                 &TPickedPlace::Deformed})
             *((*Result).*Point) -= TSvkPoint::InProd(*((*Result).*Point) - *(Last.*Point), Axis) * Axis;
     }
     return Result;

@@ -57,6 +57,6 @@ bool TManipulatorNodeStressPointSelector::TogglePointAt(const QPoint& Pixel) con
 
 void TManipulatorNodeStressPointSelector::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
 {
-    if (const auto Point = TPickedPlace::At(Document(), Mouse.Position).Undeformed)
+    if (const auto Point = TPickedPlace::At(Document(), Mouse.Position).Updated)
         Document().ProjectManager().CurvesManager().OnSelectPoint.Notify(*Point);
 }

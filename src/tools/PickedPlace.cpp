@@ -57,7 +57,7 @@ TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& 
     Place.Drawn = Place.Item ? Place.Item->WorldPoint : PointBesideModel(Document, Pixel, Plane);
     if (Place.Drawn && !Document.PlotWorld().Is3D())
         Place.Drawn->Z = 0;
-    Place.Undeformed = Place.Deformed = Place.Drawn;
+    Place.Undeformed = Place.Updated = Place.Deformed = Place.Drawn;
 
     const auto Take = [&](const TPickedPlotRec& Candidate) {
         const auto Point = MaterialPointOf(Document, Candidate);
@@ -65,6 +65,7 @@ TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& 
             return false;
         Place.Material = Candidate;
         Place.Undeformed = Point->Undeformed;
+        Place.Updated = Point->Updated;
         Place.Deformed = Point->Deformed;
         return true;
     };

@@ -10,12 +10,13 @@ class TVisualizationData;
 // Where the mouse is, for every tool, the hint box and the status bar.
 //
 //   const TPickedPlace Place = TPickedPlace::At(Document, Mouse.Position);
-//   if (Place.Undeformed)
-//       CutThrough(*Place.Undeformed);
+//   if (Place.Updated)
+//       CutThrough(*Place.Updated);
 //
-// A plot may draw the model deformed, exploded or on the updated mesh. Therefore a place has three points:
-// take Undeformed for cuts, coordinates and searches, Deformed for distances, and Drawn for what the tool
-// draws and for the camera. Beside the model all three are the point of the drawing plane (2D) or of the
+// Steps on an updated mesh have moved the model, and a plot may draw it deformed or exploded. Therefore a
+// place has four points: take Updated for cuts, coordinates and searches, Undeformed for what sticks to the
+// material in all steps, Deformed for distances, and Drawn for what the tool draws and for the camera. Beside
+// the model all four are the point of the drawing plane (2D) or of the
 // scene's hit plane (3D); they are missing where the line of sight does not meet that plane.
 //
 // A place is a value that outlives redraws and step changes.
@@ -30,7 +31,7 @@ struct TPickedPlace
     std::optional<TPickedPlotRec> Item = {};
     // The soil, structure, node or stress point there. It may lie below the item, such as a cluster border.
     std::optional<TPickedPlotRec> Material = {};
-    std::optional<TSvkPoint> Drawn = {}, Undeformed = {}, Deformed = {};
+    std::optional<TSvkPoint> Drawn = {}, Undeformed = {}, Updated = {}, Deformed = {};
     // All items within TScreenSize::Reach, nearest first, for tools that look for one kind.
     std::vector<TPickedPlotRec> Nearby = {};
 

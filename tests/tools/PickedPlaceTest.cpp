@@ -11,7 +11,8 @@
 
 #include <QWidget>
 
-// A click on a point of the material means that point, whatever tool takes it and wherever the plot draws it.
+// A click on a point of the material means that point, whatever tool takes it and wherever the plot draws it:
+// its place in the loaded step, or in all steps for what sticks to it.
 
 namespace {
 
@@ -25,12 +26,20 @@ struct TPlotCase
 };
 
 constexpr TPlotCase Plots[] = {
-    {"Undeformed2D", skFooting, Undeformed},   {"Exaggerated2D", skFooting, Exaggerated},
-    {"TrueScale2D", skFooting, TrueScale},     {"Updated2D", skSoftGround, Updated},
-    {"UndeformedZUp", skBlock, Undeformed},    {"ExaggeratedZUp", skBlock, Exaggerated},
-    {"TrueScaleZUp", skBlock, TrueScale},      {"UpdatedZUp", skSoftGround3D, Updated},
-    {"ExplodedZUp", skBlock, Exploded},        {"UndeformedYUp", skWedges, Undeformed},
-    {"ExaggeratedYUp", skWedges, Exaggerated}, {"ExplodedYUp", skWedges, Exploded},
+    {"Undeformed2D", skFooting, Undeformed},
+    {"Exaggerated2D", skFooting, Exaggerated},
+    {"TrueScale2D", skFooting, TrueScale},
+    {"Updated2D", skSoftGround, Updated},
+    {"UndeformedZUp", skBlock, Undeformed},
+    {"ExaggeratedZUp", skBlock, Exaggerated},
+    {"TrueScaleZUp", skBlock, TrueScale},
+    {"UpdatedZUp", skSoftGround3D, Updated},
+    {"ExaggeratedUpdated2D", skSoftGround, Exaggerated},
+    {"TrueScaleUpdated2D", skSoftGround, TrueScale},
+    {"ExplodedZUp", skBlock, Exploded},
+    {"UndeformedYUp", skWedges, Undeformed},
+    {"ExaggeratedYUp", skWedges, Exaggerated},
+    {"ExplodedYUp", skWedges, Exploded},
 };
 
 struct TPlotView : TView
@@ -50,7 +59,13 @@ struct TPlotView : TView
             Show(ctUy);
     }
 
-    // Where the plot draws a point of the material, by the closed form.
+    // Where a point of the material is in the loaded step, by the closed form.
+    TSvkPoint Now(const TSvkPoint& P) const
+    {
+        const TClosedForm Exact(Sample, Project->Step());
+        return Exact.Phase().IsUpdatedMesh ? P + Exact.SumDisplacement(P) : P;
+    }
+    // Where the plot draws it.
     TSvkPoint Drawn(const TSvkPoint& P) const
     {
         const TClosedForm Exact(Sample, Project->Step());
@@ -61,9 +76,10 @@ struct TPlotView : TView
             return P;
         case Exaggerated:
         case TrueScale:
-            return P + Display.ScaleDeformation(Displacement);
+            return Now(P) - (Exact.Phase().IsUpdatedMesh ? Displacement : TSvkPoint()) +
+                   Display.ScaleDeformation(Displacement);
         case Updated:
-            return P + Exact.SumDisplacement(P);
+            return Now(P);
         case Exploded:
             return P +
                    (Display.ExplodeFactor - 1) * (Model.ClusterOf(Model.FindSoilElementAt(P)).CenterPoint -
@@ -152,6 +168,7 @@ struct TToolCase
     bool In2D, In3D;
     // The place that the tool reports for a click on the drawn point. What it does not report is P's.
     TSvkPoint (*Report)(TPlotView& View, const TSvkPoint& P);
+    bool SticksToMaterial = false;
 };
 
 const TToolCase Tools[] = {
@@ -159,8 +176,8 @@ const TToolCase Tools[] = {
      [](TPlotView& View, const TSvkPoint& P) { return CutBy<TManipulator2DCS>(View, P).P1; }},
     {"horizontal cut", false, true,
      [](TPlotView& View, const TSvkPoint& P) {
-         const TCrossSectionPoints Cut = CutBy<TManipulatorHorizontalCS>(View, P);
-         return View.Sample.IsZUp() ? TSvkPoint{P.X, P.Y, Cut.P1.Z} : TSvkPoint{P.X, Cut.P1.Y, P.Z};
+         const TSvkPoint Height = CutBy<TManipulatorHorizontalCS>(View, P).P1, Now = View.Now(P);
+         return View.Sample.IsZUp() ? TSvkPoint{Now.X, Now.Y, Height.Z} : TSvkPoint{Now.X, Height.Y, Now.Z};
      }},
     {"free cut", false, true,
      [](TPlotView& View, const TSvkPoint& P) { return CutBy<TManipulatorFreeCS>(View, P).P3; }},
@@ -169,15 +186,18 @@ const TToolCase Tools[] = {
     {"label", true, false,
      [](TPlotView& View, const TSvkPoint& P) {
          return CoordOf(View, AnchorBy<TManipulatorAddLabelAnnotation>(View, P));
-     }},
+     },
+     true},
     {"line", true, false,
      [](TPlotView& View, const TSvkPoint& P) {
          return CoordOf(View, AnchorBy<TManipulatorAddLineAnnotation>(View, P));
-     }},
+     },
+     true},
     {"measurement", true, false,
      [](TPlotView& View, const TSvkPoint& P) {
          return CoordOf(View, AnchorBy<TManipulatorAddMeasurementAnnotation>(View, P));
-     }},
+     },
+     true},
     {"curve points", true, true,
      [](TPlotView& View, const TSvkPoint& P) {
          TSvkPoint Reported;
@@ -226,7 +246,8 @@ TEST_P(Places, EveryToolTakesTheMaterialPointThatWasClicked)
             if (!(Is3D ? Tool.In3D : Tool.In2D))
                 continue;
             const TSvkPoint Reported = Tool.Report(View, P);
-            EXPECT_LT(TSvkPoint::Distance(Reported, P), View.Tolerance())
+            const TSvkPoint Meant = Tool.SticksToMaterial ? P : View.Now(P);
+            EXPECT_LT(TSvkPoint::Distance(Reported, Meant), View.Tolerance())
                 << Tool.Name << " at " << P.X << ", " << P.Y << ", " << P.Z << ": " << Reported.X << ", "
                 << Reported.Y << ", " << Reported.Z;
         }

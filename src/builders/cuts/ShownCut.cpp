@@ -133,9 +133,9 @@ void TShownCut::ForEachElementValue(const TPlotContext& Context, TNSPType Kind,
         for (int Local = 0; Local < Count; ++Local) {
             const double Value = Quantity.Value({Kind, Index, Local});
             if (Kind == nspNode)
-                Visit({Value, Element.Node(Local).Coord(), Index, Element.Node(Local).Index() + 1});
+                Visit({Value, Element.Node(Local).UpdatedCoord(), Index, Element.Node(Local).Index() + 1});
             else
-                Visit({Value, Element.StressPoint(Local).Coord(false), Index,
+                Visit({Value, Element.StressPoint(Local).Coord(true), Index,
                        Element.StressPoint(Local).Number()});
         }
     }

@@ -24,7 +24,6 @@ TVisualizationCrossSection::TVisualizationCrossSection(TOutputProjectManager& Pr
 std::optional<TDisplayedRange> TVisualizationCrossSection::FindRange(const TPlotContext& Context)
 {
     TDisplayManager& Display = DisplayManager();
-    Display.DeformedResultView = false; // the cut runs through the undeformed mesh, and so do its nodes
     FCrossSectionData.BuildCrossSectionList();
     if (std::exchange(FCutRevision, FCrossSectionData.Revision()) != FCrossSectionData.Revision())
         InvalidateSurface();
@@ -55,7 +54,6 @@ std::optional<TDisplayedRange> TVisualizationCrossSection::FindRange(const TPlot
 
 std::vector<double> TVisualizationCrossSection::CollectValues(const TPlotContext& Context) const
 {
-    DisplayManager().DeformedResultView = false;
     FCrossSectionData.BuildCrossSectionList();
     std::vector<double> Values;
     if (ShowsValues(Context.DisplayManager))
@@ -87,8 +85,10 @@ void TVisualizationCrossSection::ProcessHitData(THitData& Hit) const
 
 std::optional<TMaterialPoint> TVisualizationCrossSection::GetMaterialPoint(const THitData& Hit) const
 {
-    if (Hit.IsSoilSide() && Hit.SoilElem) // the cut shows the undeformed soil
-        return TMaterialPoint{Hit.Location, Hit.Location, Hit.Location};
+    if (Hit.IsSoilSide() && Hit.SoilElem) { // the cut shows the soil where it is
+        const TSvkPoint Move = Hit.SoilElem.PositionAt(Hit.Local, true) - Hit.SoilElem.PositionAt(Hit.Local);
+        return TMaterialPoint{Hit.Location - Move, Hit.Location, Hit.Location, Hit.Location};
+    }
     return TVisualizationBase::GetMaterialPoint(Hit);
 }
 

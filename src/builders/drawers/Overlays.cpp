@@ -181,31 +181,37 @@ void DrawModelContour3D(const TPlotContext& Context)
                                  {.Color = Color, .Width = 1, .Pen = Qt::DotLine});
 }
 
-// Where the end From of a cut through a 2D model is drawn. Beside the soil it moves with the nearest soil
-// that is cut.
-static TSvkPoint DrawnEndOfCut(const TPlotContext& Context, const TSvkPoint& From, const TSvkPoint& To)
+// An end of a line cut is drawn with the nearest soil that is cut.
+static TSvkPoint DrawnEndOfCut(const TPlotContext& Context, const TSoilCut& Soil, const TSvkPoint& End)
 {
-    constexpr int Steps = 50;
-    for (int Step = 0; Step <= Steps; ++Step) {
-        const TSvkPoint At = From + double(Step) / Steps * (To - From);
-        if (Context.DataModel.FindSoilElementAt(At))
-            return From + (MaterialPointAt(Context, At).Drawn - At);
-    }
-    return From;
+    const auto Away = [&](int Point) { return TSvkPoint::Distance(Soil.Coords[Point], End); };
+    TSvkPoint Move;
+    double Least = INFINITY;
+    for (const TCutPiece& Piece : Soil.Pieces)
+        for (const int Point : {Piece.FirstPoint, Piece.FirstPoint + Piece.PointCount - 1})
+            if (Away(Point) < Least) {
+                Least = Away(Point);
+                const TSoilElem Element = Context.Mesh.Element(Piece.Element);
+                const TLocalPos& Local = Soil.Locals[Point];
+                Move = DrawnPosition(Context, Element, Local) - Element.PositionAt(Local, true);
+            }
+    return End + Move;
 }
 
 void DrawOpenCuts(const TPlotContext& Context)
 {
-    for (const TOpenCut& Cut : Context.OpenCuts.Cuts())
-        for (const std::vector<TSvkPoint>& Outline :
-             TBaseCrossSection(Context.DataModel, Cut.Number, Cut.Points).Outlines())
-            if (Outline.size() == 2)
-                Context.PlotData.AddCrossSectionLine(DrawnEndOfCut(Context, Outline[0], Outline[1]),
-                                                     DrawnEndOfCut(Context, Outline[1], Outline[0]),
-                                                     Cut.Number, Context.Color(clCrossSection), Qt::SolidLine,
-                                                     layerCrossSection);
-            else
-                Context.PlotData.AddCrossSectionPlane(TPoly(Outline), Cut.Number,
+    for (const TOpenCut& Open : Context.OpenCuts.Cuts()) {
+        TBaseCrossSection Cut(Context.DataModel, Open.Number, Open.Points);
+        for (const std::vector<TSvkPoint>& Outline : Cut.Outlines())
+            if (Outline.size() == 2) {
+                const TSoilCut& Soil = Cut.BuildCrossSectionList();
+                Context.PlotData.AddCrossSectionLine(
+                    DrawnEndOfCut(Context, Soil, Outline[0]), DrawnEndOfCut(Context, Soil, Outline[1]),
+                    Open.Number, Context.Color(clCrossSection), Qt::SolidLine, layerCrossSection);
+            } else {
+                Context.PlotData.AddCrossSectionPlane(TPoly(Outline), Open.Number,
                                                       Context.Color(clCrossSectionPlane), Qt::SolidLine,
                                                       layerCrossSection);
+            }
+    }
 }

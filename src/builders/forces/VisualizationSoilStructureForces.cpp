@@ -50,7 +50,6 @@ const TSectionForces& TVisualizationSoilStructureForces::ForcesOf(const TPlotCon
 
 std::optional<TDisplayedRange> TVisualizationSoilStructureForces::FindRange(const TPlotContext& Context)
 {
-    DisplayManager().DeformedResultView = false; // the sections run through the undeformed mesh
     const double Factor = UnitFactor();
     DisplayManager().ScaleFactors().SetUnitFactor(DisplayManager().GetScaleGroup(), Factor);
     TDisplayedRange Range;

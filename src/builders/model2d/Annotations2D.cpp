@@ -12,10 +12,10 @@ constexpr TColor Black = 0;
 TMaterialPoint PointOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
 {
     if (const int Node = AnchorNodeIndex(Anchor, Context.Mesh); Node >= 0)
-        return {Context.Mesh.Coords()[Node], Context.Deformation.GetTrueNodePosition(Node),
-                Context.Deformation.GetNodePosition(Node)};
+        return {Context.Mesh.Coords()[Node], Context.Mesh.UpdatedCoords()[Node],
+                Context.Deformation.GetTrueNodePosition(Node), Context.Deformation.GetNodePosition(Node)};
     const auto& [Coord, IsOnSoil] = std::get<TStaticAnnotationPoint>(Anchor);
-    return IsOnSoil ? MaterialPointAt(Context, Coord) : TMaterialPoint{Coord, Coord, Coord};
+    return IsOnSoil ? MaterialPointAt(Context, Coord) : TMaterialPoint{Coord, Coord, Coord, Coord};
 }
 
 Qt::Alignment AlignmentOf(const TLabelAnnotation& Label)

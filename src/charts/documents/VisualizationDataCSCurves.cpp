@@ -89,7 +89,9 @@ void TVisualizationDataCSCurves::Initialize()
     if (WhyNoDistance().isEmpty() && IsResult(FQuantity.Quantity))
         FOutcome = ProjectManager().CurvesManager().Reader().ForEachStep(
             Steps,
-            {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter),
+            // The displacements tell where an updated mesh is.
+            {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter) |
+                       TResultGroupSet{rgTotalDisplacements},
              .IsWholeMesh = true},
             [&](std::size_t Index, const TResultData& Results) {
                 for (const TCrossSectionPoints& Layer :

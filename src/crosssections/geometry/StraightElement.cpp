@@ -5,7 +5,7 @@
 TStraightElement::TStraightElement(const TSoilElem& Element) : FElement(Element)
 {
     for (const int Corner : Shape().NodeIndices)
-        FCorners.Add(Element.Node(Corner).Coord());
+        FCorners.Add(Element.Node(Corner).UpdatedCoord());
 }
 
 const TShapeData& TStraightElement::ShapeOf(const TElementTraits& Type)
@@ -30,8 +30,23 @@ bool TStraightElement::HasVolume(double Tolerance) const
            Tolerance * (Family == efTriangle ? std::sqrt(SquaredSize) : SquaredSize);
 }
 
-// TSoilElem::PointFactors refuses points that miss a small simplex by the cut's tolerance.
 TLocalPos TStraightElement::LocalPosition(const TSvkPoint& P) const
+{
+    TLocalPos Local = StraightPosition(P);
+    if (!FElement.Mesh().HasUpdatedCoords())
+        return Local;
+    // The sides of an updated mesh have become curved.
+    constexpr int Iterations = 5;
+    TSvkPoint Target = P;
+    for (int Iteration = 0; Iteration < Iterations; ++Iteration) {
+        Target += P - FElement.PositionAt(Local, true);
+        Local = StraightPosition(Target);
+    }
+    return Local;
+}
+
+// TSoilElem::PointFactors refuses points that miss a small simplex by the cut's tolerance.
+TLocalPos TStraightElement::StraightPosition(const TSvkPoint& P) const
 {
     const TCorners& C = FCorners;
     switch (FElement.Type().Family) {

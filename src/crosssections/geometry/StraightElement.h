@@ -3,7 +3,7 @@
 #include "crosssections/geometry/Slice.h"
 #include "model/mesh/SoilElem.h"
 
-// A soil element as a cut sees it: undeformed, with straight edges between its corners.
+// A soil element as a cut sees it: where it is in the loaded step, with straight edges between its corners.
 class TStraightElement
 {
 public:
@@ -21,6 +21,8 @@ public:
     TLocalPos LocalPosition(const TSvkPoint& P) const;
 
 private:
+    TLocalPos StraightPosition(const TSvkPoint& P) const;
+
     TSoilElem FElement;
     TCorners FCorners;
 };

@@ -29,7 +29,7 @@ void TManipulatorCenterLine::CreateDialog()
         Finish();
     }));
     FLinks.push_back(FCSPointDialog->OnAddPoint.AddHandler([this](const TSvkPoint& Point) {
-        AddPoint({TPickedPlace{.Drawn = Point, .Undeformed = Point, .Deformed = Point}});
+        AddPoint({TPickedPlace{.Drawn = Point, .Undeformed = Point, .Updated = Point, .Deformed = Point}});
         FCSPointDialog->UpdateCoord(int(FPoints.size()), Point);
     }));
 }
@@ -41,7 +41,7 @@ void TManipulatorCenterLine::Activate()
         CreateDialog();
     FCSPointDialog->SetUnit(Document().DataModel().GenInfo);
     FCSPointDialog->UpdateCoord(int(FPoints.size()),
-                                FPoints.empty() ? TSvkPoint() : *FPoints.back().Place.Undeformed);
+                                FPoints.empty() ? TSvkPoint() : *FPoints.back().Place.Updated);
     FCSPointDialog->show();
 }
 
@@ -56,7 +56,7 @@ void TManipulatorCenterLine::DeActivate()
 void TManipulatorCenterLine::TrackMouse()
 {
     if (FCSPointDialog && MousePlace())
-        FCSPointDialog->UpdateCoord(int(FPoints.size()), *MousePlace()->Undeformed);
+        FCSPointDialog->UpdateCoord(int(FPoints.size()), *MousePlace()->Updated);
 }
 
 bool TManipulatorCenterLine::KeyDown(int Key, Qt::KeyboardModifiers)
@@ -88,7 +88,7 @@ void TManipulatorCenterLine::Finish()
 {
     std::vector<TSvkPoint> Points;
     std::ranges::transform(FPoints, std::back_inserter(Points),
-                           [](const TPolyLinePoint& Point) { return *Point.Place.Undeformed; });
+                           [](const TPolyLinePoint& Point) { return *Point.Place.Updated; });
     DoFinished(Points);
 }
 

@@ -106,13 +106,13 @@ void TManipulatorVerticalCS::TrackMouse()
     if (!IsActive() || !MousePlace())
         return;
     if (!FPoints.empty())
-        FCrossSectionsPointsDialog->TrackPoint(0, *FPoints.front().Place.Undeformed);
-    FCrossSectionsPointsDialog->TrackPoint(FPoints.empty() ? 0 : 1, *MousePlace()->Undeformed);
+        FCrossSectionsPointsDialog->TrackPoint(0, *FPoints.front().Place.Updated);
+    FCrossSectionsPointsDialog->TrackPoint(FPoints.empty() ? 0 : 1, *MousePlace()->Updated);
 }
 
 void TManipulatorVerticalCS::Finish()
 {
-    MakeCrossSection(*FPoints[0].Place.Undeformed, *FPoints[1].Place.Undeformed);
+    MakeCrossSection(*FPoints[0].Place.Updated, *FPoints[1].Place.Updated);
 }
 
 void TManipulatorVerticalCS::MakeCrossSection(TSvkPoint P1, TSvkPoint P2)
@@ -169,7 +169,7 @@ void TManipulatorPointsCS::MouseMove(const TMouseState& Mouse)
     TManipulatorPanRotate::MouseMove(Mouse);
     if (!IsActive() || FMouseButton != mmbNone)
         return; // nothing is picked while the camera moves
-    if (const auto Point = TPickedPlace::At(Document(), Mouse.Position).Undeformed)
+    if (const auto Point = TPickedPlace::At(Document(), Mouse.Position).Updated)
         FDialog->TrackPoint(int(FPlaces.size()), *Point);
 }
 
@@ -182,9 +182,9 @@ void TManipulatorPointsCS::MouseUp(const TMouseState& Mouse)
 void TManipulatorPointsCS::MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse)
 {
     const TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position);
-    if (!IsActive() || Button != mmbLeft || !Place.Undeformed)
+    if (!IsActive() || Button != mmbLeft || !Place.Updated)
         return;
-    FDialog->TrackPoint(int(FPlaces.size()), *Place.Undeformed);
+    FDialog->TrackPoint(int(FPlaces.size()), *Place.Updated);
     FPlaces.push_back(Place);
     InvalidateOverlay();
     if (std::ssize(FPlaces) < FDialog->PointCount()) {
@@ -193,7 +193,7 @@ void TManipulatorPointsCS::MouseDoubleClick(TManMouseButton Button, const TMouse
     }
     std::vector<TSvkPoint> Points;
     for (const TPickedPlace& Each : FPlaces)
-        Points.push_back(*Each.Undeformed);
+        Points.push_back(*Each.Updated);
     MakeCrossSection(Points);
 }
 
@@ -305,8 +305,8 @@ void TManipulator3DLineCS::DeActivate()
 void TManipulator3DLineCS::TrackMouse(const QPoint& Pixel)
 {
     FMousePlace = TPickedPlace::At(Document(), Pixel);
-    if (IsActive() && FMousePlace.Undeformed)
-        FCSTwoPointsDialog->TrackPoint(FStart ? 1 : 0, *FMousePlace.Undeformed);
+    if (IsActive() && FMousePlace.Updated)
+        FCSTwoPointsDialog->TrackPoint(FStart ? 1 : 0, *FMousePlace.Updated);
 }
 
 void TManipulator3DLineCS::MouseDown(TManMouseButton Button, const TMouseState& Mouse)
@@ -316,7 +316,7 @@ void TManipulator3DLineCS::MouseDown(TManMouseButton Button, const TMouseState& 
     if (Button != mmbLeft)
         return;
     SetCursor(IconName());
-    if (!FStart && FMousePlace.Undeformed)
+    if (!FStart && FMousePlace.Updated)
         FStart = TPolyLinePoint{FMousePlace, Mouse.Position};
 }
 
@@ -340,8 +340,8 @@ void TManipulator3DLineCS::MouseUp(const TMouseState& Mouse)
     TrackMouse(Mouse.Position);
     const TPolyLinePoint Start = *std::exchange(FStart, {});
     InvalidateOverlay();
-    if (FMousePlace.Undeformed)
-        DoFinished(CrossSectionPoints3DLine(*Start.Place.Undeformed, *FMousePlace.Undeformed, false));
+    if (FMousePlace.Updated)
+        DoFinished(CrossSectionPoints3DLine(*Start.Place.Updated, *FMousePlace.Updated, false));
     else
         DoUpdate();
 }

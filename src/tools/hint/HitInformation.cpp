@@ -34,9 +34,9 @@ public:
         if (FHit.ComponentType == esNode && FHit.Node)
             AddNodePage();
         else if (FHit.StressPoint)
-            AddStressPointPage(FHit.StressPoint.Number(), FHit.StressPoint.Coord());
+            AddStressPointPage(FHit.StressPoint.Number(), FHit.StressPoint.Coord(true));
         else if (FHit.StructureStressPoint)
-            AddStressPointPage(FHit.StructureStressPoint.ID(), FHit.StructureStressPoint.Coord());
+            AddStressPointPage(FHit.StructureStressPoint.ID(), FHit.StructureStressPoint.Coord(true));
         else if (FHit.IsSoilSide() && FHit.SoilElem)
             AddSoilPage();
         else if (FHit.Structure)
@@ -55,7 +55,7 @@ private:
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Node data"));
         Section.AddChild({TranslateText("Node number"), QString::number(FHit.Node.Number())});
-        AddCoordinates(Section, FHit.Node.Coord());
+        AddCoordinates(Section, FHit.Node.UpdatedCoord());
         if (FModel.CalcInfo.CalculationType > calUpdatedMesh && HasResults(FModel))
             AddResults(TranslateText("Displacements"), FDocument.Is3D()
                                                            ? std::vector{ctUx, ctUy, ctUz, ctUtot}
@@ -94,7 +94,7 @@ private:
     TSvkPoint Position() const
     {
         const auto Point = FDocument.Visualization().GetMaterialPoint(FHit);
-        return Point ? Point->Undeformed : FHit.Location;
+        return Point ? Point->Updated : FHit.Location;
     }
 
     // ---- Rows ----

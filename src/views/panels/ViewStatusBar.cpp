@@ -95,7 +95,7 @@ void TViewStatusBar::ShowMousePosition(TVisualizationData& Document, const QPoin
         FItem->setText(Item->ElemSide.IsStructure() // also where the mouse is on its arrow
                            ? Item->ElemSide.ShortDescription()
                            : MarkupToPlainText(Item->ShortDescription)); // a value label has a unit
-    if (const auto& Point = Place.Undeformed)
+    if (const auto& Point = Place.Updated)
         FPosition->setText(Document.Is3D() ? CoordinatesText(Document, {Point->X, Point->Y, Point->Z})
                                            : CoordinatesText(Document, {Point->X, Point->Y}));
 }
@@ -106,7 +106,7 @@ void TViewStatusBar::ShowMousePositionOnPlane(TVisualizationData& Document, cons
     const TPickedPlace Place = TPickedPlace::At(Document, Pixel);
     if (!Place.Item)
         return;
-    const TSvkPoint& Point = *Place.Undeformed;
+    const TSvkPoint& Point = *Place.Updated;
     FPosition->setText(
         CoordinatesText(Document, {Point.X, Point.Z, Document.DataModel().Mesh.Bounds().Max.Y - Point.Y}));
 }
