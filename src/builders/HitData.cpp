@@ -104,18 +104,20 @@ std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilE
 void CompleteModelHit(const TPlotContext& Context, THitData& Hit)
 {
     if (Hit.ComponentType == esNode && Hit.Node) {
-        // Results may differ across the node: as its label does, prefer the first element that shows one.
+        // Results may differ across the node: prefer the element under the mouse, or else, as the node's
+        // label does, the first that shows one.
         const auto Rank = [&](const TSoilElem& Element) {
             const int Kind = !Element || Element.LocalIndexOf(Hit.Node) < 0 ? 0
                              : !Context.IsElementShown(Element.Index())     ? 1
                              : Context.IsElementSkipped(Element.Index())    ? 2
                                                                             : 3;
-            return std::pair(Kind, Element ? -Element.Index() : 0);
+            return std::tuple(Kind, Element == Hit.SoilElem, Element ? -Element.Index() : 0);
         };
         const TSoilElem Best = Context.DataModel.FindSoilElementAt(
             Hit.Node.Coord(),
             [&](const TSoilElem& A, const TSoilElem& B) { return Rank(B) > Rank(A) ? B : A; });
-        Hit.SoilElem = Rank(Best).first > 0 ? Best : TSoilElem();
+        Hit.SoilElem = std::get<0>(Rank(Best)) > 0 ? Best : TSoilElem();
+        Hit.Structure = nullptr;
     } else if (Hit.StressPoint)
         Hit.SoilElem = Context.Mesh.Element(Hit.StressPoint.ElementIndex());
     else if (Hit.StructureStressPoint)

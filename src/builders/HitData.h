@@ -33,7 +33,8 @@ struct THitData
 };
 
 // Finds the soil element or structure of a picked node or stress point, and the local coordinates on a picked
-// soil side or structure of a model view.
+// soil side or structure of a model view. A node may come with the element under the mouse, which it keeps if
+// that shows a result.
 void CompleteModelHit(const TPlotContext& Context, THitData& Hit);
 // Smoothed, in display units; NaN unless the hit is a node, a soil stress point or a soil side.
 double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const THitData& Hit);

@@ -85,7 +85,16 @@ THitData TPickedPlace::Hit(const TVisualizationData& Document) const
     if (!Material || Material->ElemSide.Side == esPointSupport ||
         Material->ElemSide.Side == esFixedNodeAnchor)
         return {};
-    THitData Result(Document.DataModel(), Material->ElemSide, Material->WorldPoint.value_or(TSvkPoint()));
+    const TDataModel& Model = Document.DataModel();
+    THitData Result(Model, Material->ElemSide, Material->WorldPoint.value_or(TSvkPoint()));
+    // Beside a node, the mouse is on one of its elements.
+    for (const TPickedPlotRec& Item : Result.Node ? std::span(Nearby) : std::span<const TPickedPlotRec>()) {
+        const THitData Beside(Model, Item.ElemSide, {});
+        if (!Result.SoilElem && Beside.SoilElem && Beside.SoilElem.LocalIndexOf(Result.Node) >= 0)
+            Result.SoilElem = Beside.SoilElem;
+        if (!Result.Structure && Beside.Structure && Beside.Structure->UseNode(Result.Node.Index(), true))
+            Result.Structure = Beside.Structure;
+    }
     if (Result.SoilElem || Result.Structure || IsPoint(Result))
         Document.Visualization().ProcessHitData(Result);
     return Result.SoilElem || Result.Structure || IsPoint(Result) ? Result : THitData();

@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "documents/VisualizationDataModel.h"
 #include "documents/structures/VisualizationDataStructures.h"
+#include "entities/selection/PickedItems.h"
 #include "project/OutputProjectManager.h"
 #include "support/HasMatch.h"
 #include "support/OpenedSample.h"
@@ -227,6 +228,34 @@ TEST(HitInformation, AStressPointOfAStructureHasAPageAPlaceAndADisplacement)
                                           Point.Coord() + Exact.TotalDisplacement(Point.Coord())),
                       1e-9);
         }
+}
+
+TEST(HitInformation, ANodeHasTheValueOfTheStructureUnderTheMouse)
+{
+    TOutputProjectManager Project(SampleFile(skTunnel), catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(TSampleModel(skTunnel).LastStep()));
+    const TDataModel& Model = Project.DataModel();
+    TVisualizationDataStructures Document(Project, nullptr, {esPlate}, {});
+    Document.Initialize();
+    Document.DisplayManager().SetDisplayType(*ReportCatalogue().FindInformationOfContourType(otImage, ct2DQ));
+    Document.Initialize();
+    Document.UpdateScene();
+    std::map<int, std::set<double>> ValuesAtNodes;
+    for (const TStructure& Plate : Model.Structures.Items(fsPlate2D)) {
+        const double Value = TResultQuery(Project.ResultData(), ct2DQ, {.IsSmoothed = true})
+                                 .Value(TResultEntity::StructureNode(Plate.GlobalID, 0));
+        const int Node = Plate.Nodes[0];
+        ValuesAtNodes[Node].insert(std::round(Value));
+        const TPickedPlace Place{
+            .Material = TPickedPlotRec{T3DElemSide::Node(Node + 1), {}, Model.Mesh.Coords()[Node]},
+            .Nearby = {TPickedPlotRec{CreateDummyStructuralElementSide(Plate), {}, {}}}};
+        const THitData Hit = Place.Hit(Document);
+        EXPECT_EQ(Document.Visualization().GetHitDataContourTypeValues(ct2DQ, Hit), Value);
+        EXPECT_THAT(DescribeHit(Document, Hit).Page->ToString().toStdString(),
+                    HasSubstr("Structure number\t" + std::to_string(Plate.ID)));
+    }
+    EXPECT_TRUE(std::ranges::any_of(ValuesAtNodes, [](const auto& At) { return At.second.size() > 1; }))
+        << "the plates must differ where they meet";
 }
 
 TEST(HintTool, EndsWhenTheUserCancelsLoading)

@@ -51,12 +51,16 @@ TSvkPoint DiagramNormal(const TStructurePlot& Plot, const TStructure& Structure,
 void CompleteStructureHit(const TStructurePlot& Plot, THitData& Hit)
 {
     if (Hit.ComponentType == esNode && Hit.Node) {
-        // Prefer an active structure: the others have no results.
-        Hit.Structure = nullptr;
+        // Prefer an active structure: the others have no results. Then the one under the mouse.
+        const auto Rank = [&, UnderMouse = Hit.Structure](const TStructure* Structure) {
+            return Structure ? 1 + 2 * Structure->Enabled + (Structure == UnderMouse) : 0;
+        };
+        const TStructure* Best = nullptr;
         for (const TStructure& Structure : Plot.Structures())
-            if (LocalIndexOf(Structure, Hit.Node.Index()) >= 0 &&
-                (Structure.Enabled || !Hit.Structure || !Hit.Structure->Enabled))
-                Hit.Structure = &Structure;
+            if (LocalIndexOf(Structure, Hit.Node.Index()) >= 0 && Rank(&Structure) > Rank(Best))
+                Best = &Structure;
+        Hit.Structure = Best;
+        Hit.SoilElem = {};
     } else if (Hit.StructureStressPoint)
         Hit.Structure = &Hit.StructureStressPoint.Structure();
 

@@ -55,6 +55,12 @@ private:
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Node data"));
         Section.AddChild({TranslateText("Node number"), QString::number(FHit.Node.Number())});
+        if (HasResults(FModel) && !std::ranges::all_of(ShownQuantities(), IsStoredPerNode)) {
+            if (FHit.SoilElem)
+                AddElementNumber(Section);
+            if (FHit.Structure)
+                AddStructure(Section);
+        }
         AddCoordinates(Section, FHit.Node.UpdatedCoord());
         if (FModel.CalcInfo.CalculationType > calUpdatedMesh && HasResults(FModel))
             AddResults(TranslateText("Displacements"), FDocument.Is3D()
