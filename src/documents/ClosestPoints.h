@@ -2,7 +2,8 @@
 
 #include "entities/selection/NodeStressPoint.h"
 
-// Keeps the candidates for curve points that lie nearest to a point. Of equally near ones, the earlier wins.
+// Keeps the candidates for curve points that lie nearest to a point in the loaded step. Of equally near ones,
+// the earlier wins.
 class TClosestPoints
 {
 public:
@@ -10,7 +11,7 @@ public:
 
     explicit TClosestPoints(const TSvkPoint& Point) : FPoint(Point) {}
 
-    void Add(const TNodeStressPoint& Candidate);
+    void Add(const TNodeStressPoint& Candidate, const TSvkPoint& Position);
     // Adds the stress points, then the nodes of these soil elements.
     void AddSoil(const TMesh& Mesh, std::span<const int> Elements);
     // Each of its nodes, as a node of this structure.

@@ -119,7 +119,7 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
 
 void FilterNodePositions(TVisualizationData& Document, const TCoordinatesFilter& Filter)
 {
-    const auto Coords = Document.DataModel().Mesh.Coords();
+    const auto Coords = Document.DataModel().Mesh.UpdatedCoords();
     const double Factor = Document.LengthFactor();
     ApplyFilter(Document, Filter, {TEntityKind::Node, int(Coords.size())},
                 [&](int Node) { return Filter.FilterCoordinate(Factor * Coords[Node]); });

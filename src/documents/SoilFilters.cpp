@@ -68,7 +68,7 @@ void FilterElementBoxes(TVisualizationData& Document, const TCoordinatesFilter& 
     ApplyFilter(Document, Filter, {TEntityKind::SoilElem, Mesh.ElementCount()}, [&](int Element) {
         TValueSpan Span;
         for (const int Node : Mesh.ElementNodes(Element))
-            Span.Add(Factor * Filter.Coordinate(Mesh.Coords()[Node], Filter.UsedContourType));
+            Span.Add(Factor * Filter.Coordinate(Mesh.UpdatedCoords()[Node], Filter.UsedContourType));
         return Filter.FilterValues(Span.Min, Span.Max);
     });
 }
@@ -109,8 +109,9 @@ void FilterStressPointPositions(TVisualizationData& Document, const TCoordinates
 {
     const TMesh& Mesh = Document.DataModel().Mesh;
     const double Factor = Document.LengthFactor();
-    ApplyFilter(Document, Filter, {TEntityKind::StressPoint, Mesh.StressPointCount()},
-                [&](int Point) { return Filter.FilterCoordinate(Factor * Mesh.StressPoint(Point).Coord()); });
+    ApplyFilter(Document, Filter, {TEntityKind::StressPoint, Mesh.StressPointCount()}, [&](int Point) {
+        return Filter.FilterCoordinate(Factor * Mesh.StressPoint(Point).Coord(true));
+    });
 }
 
 void FilterStressPointValues(TVisualizationData& Document, const TValueFilter& Filter)

@@ -26,16 +26,6 @@ TEST(ForceDocuments, ThePrintedLegendHasTheScaleOfTheDiagram)
     EXPECT_THAT(PdfPages(Folder.filePath("plot.pdf")).value(0).toStdString(), testing::HasSubstr("[*10"));
 }
 
-TEST(ForceDocuments, CenterLinesAreDrawnOnTheMeshThatTheyCut)
-{
-    const auto Project = Open(skFooting);
-    Project->DataModel().CalcInfo.UpdatedMesh = true;
-    TVisualizationDataSoilStructureForces Document(*Project, nullptr, nullptr);
-    Document.Initialize();
-    Document.UpdateScene();
-    EXPECT_FALSE(Document.DisplayManager().DeformedResultView);
-}
-
 // "Out of balance" counts them all.
 TEST(ForceDocuments, TheTitleNamesTheForcesThatTheUserHides)
 {

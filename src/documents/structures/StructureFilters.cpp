@@ -55,7 +55,7 @@ void FilterStructurePoints(TVisualizationData& Document, const TValueFilter& Fil
 
 void FilterStructureBoxes(TVisualizationData& Document, const TCoordinatesFilter& Filter)
 {
-    const auto Coords = Document.DataModel().Mesh.Coords();
+    const auto Coords = Document.DataModel().Mesh.UpdatedCoords();
     const double Factor = Document.LengthFactor();
     FilterStructures(Document, Filter, [&](const TStructure& Structure) {
         TValueSpan Span;
@@ -103,7 +103,7 @@ void FilterStructurePointPositions(TVisualizationData& Document, const TCoordina
     const double Factor = Document.LengthFactor();
     FilterStructurePoints(Document, Filter, [&](const TResultEntity& Place) {
         return Filter.FilterCoordinate(
-            Factor * Model.Structures.Find(Place.Element)->StressPointCoord(Model.Mesh, Place.Local));
+            Factor * Model.Structures.Find(Place.Element)->StressPointCoord(Model.Mesh, Place.Local, true));
     });
 }
 

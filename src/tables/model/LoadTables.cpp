@@ -46,17 +46,17 @@ void TTableDataLoadInfo::AddRows(int Index, const TStructure& Load)
             return HasForces ? Forces.GetVector(Record, Field) : None;
         };
         const bool HasNode = IsValidIndex(Node, Model.Mesh.NodeCount());
-        const TSvkPoint Coord = HasNode ? Model.Mesh.Coords()[Node] : None;
-        TRow& Row = Rows.emplace_back(
-            TRow{.ID = ID,
-                 .NodeNumber = Node + 1,
-                 .LocalEnumeration = Local + 1,
-                 .WorkplaneLevel = HasNode && Model.Workplanes.FindAt(Coord.Y) >= 0 ? Coord.Y : NoValue,
-                 .NodeCoordinates = Coord,
-                 .Load = VectorOf(ffExternalForce),
-                 .AppliedLoad = VectorOf(ffAppliedLoad),
-                 .DynamicLoad = VectorOf(ffDynamicLoad),
-                 .BendingMoment = HasForces ? Forces.Get(Record, ffM11) : NoValue});
+        const double Level = HasNode ? Model.Mesh.Coords()[Node].Y : NoValue;
+        TRow& Row =
+            Rows.emplace_back(TRow{.ID = ID,
+                                   .NodeNumber = Node + 1,
+                                   .LocalEnumeration = Local + 1,
+                                   .WorkplaneLevel = Model.Workplanes.FindAt(Level) >= 0 ? Level : NoValue,
+                                   .NodeCoordinates = HasNode ? Model.Mesh.UpdatedCoords()[Node] : None,
+                                   .Load = VectorOf(ffExternalForce),
+                                   .AppliedLoad = VectorOf(ffAppliedLoad),
+                                   .DynamicLoad = VectorOf(ffDynamicLoad),
+                                   .BendingMoment = HasForces ? Forces.Get(Record, ffM11) : NoValue});
         if (HasForces && Load.StructureType() == fsPrediscDispl) {
             // The files mark a free direction with a huge number, which must not set the column's factor.
             Row.Load = Model.Structures.PrescribedDisplacement(Load, Local);

@@ -41,7 +41,7 @@ THeatpipeRow RowOf(const TDataModel& Model, const TStructure& FirstElement)
     const TVarmonData& Data = Model.VarmonData;
     const double LengthFactor = Model.GenInfo.GetConversionFactor(utDistance);
     const int Pipe = FirstElement.ChainNo - 1;
-    const TSvkPoint Place = LengthFactor * Model.Mesh.Coords()[FirstElement.FirstNode()];
+    const TSvkPoint Place = LengthFactor * Model.Mesh.UpdatedCoords()[FirstElement.FirstNode()];
     THeatpipeRow Row{.ChainNo = FirstElement.ChainNo, .X = Place.X, .Z = Place.Z};
     if (IsValidIndex(Pipe, int(Data.MshHPProps.size()))) {
         const auto [Low, High] = std::minmax(Data.MshHPProps[Pipe].Top, Data.MshHPProps[Pipe].Bottom);
