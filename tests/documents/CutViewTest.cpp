@@ -241,6 +241,13 @@ TEST(CutView, TheSurfaceFollowsTheCutItsLayersAndTheVisibleSoil)
     View.Document.UpdateScene();
     EXPECT_FALSE(View.Document.Visualization().HasCorrectData());
     EXPECT_EQ(View.Document.DetermineTitleText()[1], "No results");
+
+    View.Cut.Move(-96);
+    View.Cut.SetMultiLayer(true);
+    View.Cut.SetLayerDistance(15);
+    ASSERT_EQ(View.Cut.Outlines().size(), 1u);
+    EXPECT_NEAR(View.Cut.Outlines()[0][0].Z, -12, 1e-5);
+    EXPECT_TRUE(View.Document.GetDescription().endsWith(", Z = -12 m")) << "not 3 m, in the air";
 }
 
 TEST(CutView, LargerValuesAreDrawnLargerWhileTheCutMoves)

@@ -17,6 +17,16 @@ QString LengthText(double Length, const TDataModel& Model)
     return FormatGeneral(std::round(Length * Factor * Steps) / Steps + 0.0); // never "-0"
 }
 
+// Of the cut itself, or of its nearest layer where it lies outside the soil.
+TCrossSectionPoints ShownPlace(const TCrossSectionPoints& Points, const TDataModel& Model)
+{
+    const std::vector<TCrossSectionPoints> Layers = TBaseCrossSection(Model, 0, Points).PointsOfLayers();
+    const auto Nearest = std::ranges::min_element(Layers, {}, [&](const TCrossSectionPoints& Layer) {
+        return TSvkPoint::Distance(Layer.P1, Points.P1);
+    });
+    return Nearest == Layers.end() ? Points : *Nearest;
+}
+
 } // namespace
 
 QString CutCaption(const TOutputProjectManager& Project, const TBaseCrossSection& Cut, const QString& Subject)
@@ -35,10 +45,11 @@ QString NameOnCut(const QString& Name, const QString& Letters)
     return QString("%1 %2-%2*").arg(Name, Letters).trimmed();
 }
 
-QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model)
+QString PlaceOfCut(const TCrossSectionPoints& Cut, const TDataModel& Model)
 {
+    const TCrossSectionPoints Points = ShownPlace(Cut, Model);
     const auto Text = [&](double Coordinate) { return LengthText(Coordinate, Model); };
-    const QString Unit = u' ' + Model.GenInfo.UnitTypeToString(utDistance) + LayersOfCut(Points, Model);
+    const QString Unit = u' ' + Model.GenInfo.UnitTypeToString(utDistance) + LayersOfCut(Cut, Model);
     if (Points.CSType == cstHorizontal)
         return Points.IsYUP ? "Y = " + Text(Points.P1.Y) + Unit : "Z = " + Text(Points.P1.Z) + Unit;
 

@@ -16,8 +16,8 @@ QString CutCaption(const TOutputProjectManager& Project, const TBaseCrossSection
 // Names what is cut, as plain text: "Wall A-A*". The name may be empty.
 QString NameOnCut(const QString& Name, const QString& Letters);
 // In display units: "Z = -2.5 m", or the ends of a vertical cut in plan, "(0 / 11) - (48 / 11) m", with the
-// number of its layers.
-QString PlaceOfCut(const TCrossSectionPoints& Points, const TDataModel& Model);
+// number of its layers. A cut above the ground has the place of its first layer in the soil.
+QString PlaceOfCut(const TCrossSectionPoints& Cut, const TDataModel& Model);
 // ", 3 sections 6 m apart"; empty for a single one.
 QString LayersOfCut(const TCrossSectionPoints& Points, const TDataModel& Model);
 // ", soil on the -X side" for a cut along a wall or the border of a layer, which shows one side of it
