@@ -52,14 +52,15 @@ QStringList HiddenPlasticPoints(const TVisualizationData& Document)
 {
     const TGeometryFlagSet Shown = Document.DisplayManager().DisplayedPlasticPoints();
     const TDataModel& Model = Document.DataModel();
+    const bool HasCamClay = Model.AnySoilIs(MaterialIsCamClay);
+    const bool HasSoftening = Model.AnySoilIs(MaterialIsSoftening);
     QStringList Hidden, Texts;
     for (const TPlasticPointKind& Kind : PlasticPointKinds)
-        if (!Kind.IsIn(Shown) &&
-            Kind.Exists(Model.AnySoilIs(MaterialIsCamClay), Model.AnySoilIs(MaterialIsSoftening)))
+        if (!Kind.IsIn(Shown) && Kind.Exists(HasCamClay, HasSoftening))
             Hidden += Kind.Caption();
     if (!Hidden.isEmpty())
         Texts += TranslateFormat("Hidden: %s", Hidden.join(", "));
-    if (ShowsOnlyInaccuratePoints(Shown))
+    if (ShowsOnlyInaccuratePoints(Shown, HasCamClay, HasSoftening))
         Texts += TranslateText("Only inaccurate points");
     return Texts;
 }

@@ -18,6 +18,7 @@
 #include <gmock/gmock.h>
 
 #include <QAction>
+#include <QCheckBox>
 #include <QDir>
 #include <QGroupBox>
 #include <QScopeGuard>
@@ -167,11 +168,15 @@ TEST(PlasticPointsDialog, OnlyInaccuratePointsDropsTheAccurateFlags)
               TGeometryFlagSet(
                   {gfPlasticPointsTensionCutoff, gfPlasticPointsTensionCutoffInaccurate, gfElasticPoint}));
 
-    // Also those of kinds that are disabled: the title and other views read it from the flags.
+    // Former versions kept the accurate flags of kinds that are disabled.
+    Dialog.SetPlasticPointsOptions(Inaccurate | TGeometryFlagSet{gfPlasticPointsHardening2});
+    EXPECT_TRUE(Find<QCheckBox>(Dialog, "chkInaccurate").isChecked());
+
+    // Other views read it from the flags, also in a phase that has the soil.
     const TGeometryFlagSet All = PlasticPointFlags() - TGeometryFlagSet{gfElasticPoint};
     Dialog.SetPlasticPointsOptions(All);
     Click(Dialog, {"chkInaccurate"});
-    EXPECT_TRUE(ShowsOnlyInaccuratePoints(Dialog.GetPlasticPointsOptions()));
+    EXPECT_TRUE(ShowsOnlyInaccuratePoints(Dialog.GetPlasticPointsOptions(), true, true));
     Click(Dialog, {"chkInaccurate"});
     EXPECT_EQ(Dialog.GetPlasticPointsOptions(), All);
 }

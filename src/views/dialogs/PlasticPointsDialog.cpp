@@ -43,6 +43,8 @@ TFrmPlasticPointsDialog::TFrmPlasticPointsDialog(QWidget* Owner, bool CamClay, b
 
 void TFrmPlasticPointsDialog::ReInitialize(bool CamClay, bool Softening)
 {
+    FHasCamClay = CamClay;
+    FHasSoftening = Softening;
     for (std::size_t Kind = 0; Kind < FKinds.size(); ++Kind) {
         if (PlasticPointKinds[Kind].Soil == TPlasticPointKind::Any)
             continue;
@@ -58,7 +60,7 @@ void TFrmPlasticPointsDialog::SetPlasticPointsOptions(const TGeometryFlagSet& Fl
     for (std::size_t Kind = 0; Kind < FKinds.size(); ++Kind)
         FKinds[Kind]->setChecked(FKinds[Kind]->isEnabledTo(this) && PlasticPointKinds[Kind].IsIn(Flags));
     FStress->setChecked(Flags.Has(gfElasticPoint));
-    FInaccurate->setChecked(ShowsOnlyInaccuratePoints(Flags));
+    FInaccurate->setChecked(ShowsOnlyInaccuratePoints(Flags, FHasCamClay, FHasSoftening));
 }
 
 TGeometryFlagSet TFrmPlasticPointsDialog::GetPlasticPointsOptions() const

@@ -22,6 +22,7 @@ Q_SIGNALS:
     void OnChange();
 
 private:
+    bool FHasCamClay = false, FHasSoftening = false;
     QCheckBox *FStress, *FInaccurate;
     std::vector<QCheckBox*> FKinds;
     TGeometryFlagSet FGiven; // also of kinds whose box is disabled

@@ -34,11 +34,13 @@ constexpr std::array<TPlasticPointKind, 5> PlasticPointKinds{
      {gfPlasticPointsHardening2, gfPlasticPointsHardening2Inaccurate, TPlasticPointKind::Softening,
       "Hardening points"}}};
 
-inline bool ShowsOnlyInaccuratePoints(const TGeometryFlagSet& Shown)
+// A stored view may have the flags of kinds that no soil here can have.
+inline bool ShowsOnlyInaccuratePoints(const TGeometryFlagSet& Shown, bool HasCamClay, bool HasSoftening)
 {
     const auto Has = [&](TGeometryFlag TPlasticPointKind::*Flag) {
-        return std::ranges::any_of(PlasticPointKinds,
-                                   [&](const TPlasticPointKind& Kind) { return Shown.Has(Kind.*Flag); });
+        return std::ranges::any_of(PlasticPointKinds, [&](const TPlasticPointKind& Kind) {
+            return Kind.Exists(HasCamClay, HasSoftening) && Shown.Has(Kind.*Flag);
+        });
     };
     return Has(&TPlasticPointKind::Inaccurate) && !Has(&TPlasticPointKind::Accurate);
 }
