@@ -62,10 +62,18 @@ void TVisualizationBase::UpdateScene()
     // The changes stay marked until the end, so that an exception loses none.
     const TVisChangeModesSet Changes = FVisualizationChanged = VisualizationChanged();
     const bool RebuildsAll = Changes.Has(vcmAllChanged);
-    if (RebuildsAll)
-        RebuildModel(Changes);
-    else
+    if (RebuildsAll) {
+        try {
+            RebuildModel(Changes);
+        } catch (...) { // out of memory: the former picture must not pass for that of another phase
+            FSurfaceKey.reset();
+            PlotData().Clear();
+            DisplayManager().ResetMinMaxValues();
+            throw;
+        }
+    } else {
         Renderer().Prepare(Changes);
+    }
 
     const TVisChangeModesSet Overlays{vcmCrossSectionChanged, vcmSelectionChanged, vcmInteractionChanged};
     TVisChangeModesSet Pending = RebuildsAll ? Overlays : Changes & Overlays;

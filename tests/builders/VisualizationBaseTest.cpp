@@ -138,16 +138,20 @@ TEST(VisualizationBase, ASelectionMadeWhileDraggingAppearsAfterwards)
     EXPECT_EQ(View.Builder.Plots, 2);
 }
 
-TEST(VisualizationBase, AFailedRebuildIsRepeated)
+TEST(VisualizationBase, AFailedRebuildLeavesNoFormerPictureAndIsRepeated)
 {
     TProbeView View(skSlope);
-    View.Builder.Draw = [](const TPlotContext&) { throw std::bad_alloc(); };
-    EXPECT_THROW(View.Show(ctUy), std::bad_alloc);
-    View.Builder.Draw = [](const TPlotContext& Context) {
-        Context.PlotData.AddLine({0, 0, 0}, {1, 0, 0}, layerGeo, {});
-    };
+    View.Show(ctUy);
+    TEventLink OutOfMemory = View.Builder.OnMinMaxCalculated.AddHandler([] { throw std::bad_alloc(); });
+    ASSERT_EQ(View.Project.SetStep(View.Project.Step() - 1), ceNone);
+    EXPECT_THROW(View.Rebuild(), std::bad_alloc);
+    for (int Layer = 0; Layer < PlotRecLayerCount; ++Layer)
+        EXPECT_EQ(View.Scene.Layer(TPlotRecLayer(Layer)).RecordCount(), 0) << Layer;
+    EXPECT_TRUE(View.Display.DisplayedRange().IsEmpty());
+
+    OutOfMemory.Unlink();
     View.Builder.UpdateScene();
-    EXPECT_EQ(View.Records<TPlotRecLine>(layerGeo).size(), 1u);
+    EXPECT_EQ(View.Records<TPlotRecContourTris>(layerSurface).size(), 1u);
 }
 
 TEST(VisualizationBase, TheAxesBesideA2DModelLeaveItInTheMiddle)

@@ -192,7 +192,12 @@ void TFrmVisualization::DrawPlot()
         // Loading results may show a message box, which handles events.
         const TKeepViewsOpen KeepOpen;
         const QScopedValueRollback Drawing(FIsDrawing, true);
-        Document().UpdateScene();
+        try {
+            Document().UpdateScene();
+        } catch (...) { // the scene is empty now
+            FPanels->HandleDrawPanels(true);
+            throw;
+        }
     }
     FPanels->UpdatePanelLayout();
     // A paint event in between takes back the mark of a changed camera.
