@@ -1,5 +1,6 @@
 #include "documents/VisualizationData.h"
 
+#include "catalogue/ReportCatalogue.h"
 #include "core/text/Xml.h"
 #include "forces/SectionForces.h"
 #include "model/FormulasText.h"
@@ -41,7 +42,7 @@ std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
     return std::make_unique<TPlotWorldGimbleLockZTop>();
 }
 
-// Views of forces have groups of their own, whose values are not the displayed quantity.
+// Views of forces have groups of their own, whose values are no entries of the catalogue.
 TUnitType ScaledUnitType(const TVisualizationData& Document, TScaleGroup Group)
 {
     switch (Group) {
@@ -54,9 +55,12 @@ TUnitType ScaledUnitType(const TVisualizationData& Document, TScaleGroup Group)
     case sgStructuralForcesBendingMoment:
         return UnitTypeOf(TSectionForce(Group - sgStructuralForcesNormalForce));
     default:
-        return UnitTypeOf(Document.DataModel(), Document.DisplayManager().Quantity(),
-                          Document.DisplayManager().Parameter);
+        break;
     }
+    const TDisplayManager& Display = Document.DisplayManager();
+    const TReportInformation* Entry = ReportCatalogue().FindID(Display.ScaleFactors().EntryOf(Group));
+    return Entry ? UnitTypeOf(Document.DataModel(), Entry->PrimaryContourType(), Display.Parameter)
+                 : utUndefined;
 }
 
 // What a scale factor counts in: lengths per value, both in the project's units.
@@ -68,15 +72,15 @@ double ScaleUnit(const TVisualizationData& Document, TScaleGroup Group)
     return Document.ProjectManager().Places().UnitOfLength() / ValueInDefaultUnits;
 }
 
-// The group of the displayed quantity, and those of the views of forces.
+// The groups of the quantities that it has shown, and those of the views of forces.
 TScaleGroupSet GroupsWithUnit(const TVisualizationData& Document)
 {
-    return {Document.DisplayManager().GetScaleGroup(),
-            sgForcesLoad,
-            sgForcesForce,
-            sgStructuralForcesNormalForce,
-            sgStructuralForcesShearForce,
-            sgStructuralForcesBendingMoment};
+    TScaleGroupSet Groups{sgForcesLoad, sgForcesForce, sgStructuralForcesNormalForce,
+                          sgStructuralForcesShearForce, sgStructuralForcesBendingMoment};
+    for (int Group = 0; Group < ScaleGroupCount; ++Group)
+        if (Document.DisplayManager().ScaleFactors().EntryOf(TScaleGroup(Group)) != 0)
+            Groups.Include(TScaleGroup(Group));
+    return Groups;
 }
 
 void SaveScaleUnits(const TVisualizationData& Document, QXmlStreamWriter& Writer)

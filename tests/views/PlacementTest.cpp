@@ -195,8 +195,9 @@ TEST(Placement, WhatWasStoredInMetresIsTheSameInMillimetres)
     const TScaleGroup Group = Metres.Display.GetScaleGroup();
     Scales.SetScalingType(Group, stManualScaling);
     Scales.SetScaleFactorOfType(Group, stManualScaling, 0.02);
+    Metres.Show(ctUtot);
     StoreAndOpen(Metres.Document, Millimetres.Document);
-    Millimetres.Document.UpdateScene();
+    Millimetres.Show(ctPrincipalEffectiveStress, ptPrincipalDirections);
     // 100 kN/m2 in both
     EXPECT_NEAR(Millimetres.Display.ScaleFactors().GetScaleFactor(Group) * 100e-6, 1000 * 0.02 * 100, 1e-6);
 

@@ -66,6 +66,24 @@ TEST(ScaleFactors, AFactorThatNobodyTypedIsStoredButFollowsTheValuesWhenReloaded
     EXPECT_EQ(Loaded.GetScaleFactorOfType(sgForce, stManualScaling), 7);
 }
 
+TEST(ScaleFactors, ATypedFactorIsStoredForWhatIsNotShownJustNow)
+{
+    TScaleFactorManager Saved(100), Loaded(100);
+    const TReportInformation &Typed = ReportCatalogue()[riTotalDisplacements],
+                             &Shown = ReportCatalogue()[riSteadyStatePorePressures];
+    Saved.SetEntry(Typed);
+    Saved.SetScalingType(Typed.ScaleGroup, stManualScaling);
+    Saved.SetScaleFactorOfType(Typed.ScaleGroup, stManualScaling, 7);
+    Saved.SetEntry(Shown);
+    for (int Copies = 0; Copies < 2; ++Copies) {
+        Loaded.SetEntry(Shown);
+        Loaded.LoadFromXML(TXmlNode::Parse(SavedXml(Saved)));
+        Saved = Loaded;
+    }
+    Loaded.SetEntry(Typed);
+    EXPECT_EQ(Loaded.GetScaleFactor(Typed.ScaleGroup), 7);
+}
+
 TEST(ScaleFactors, ReadsTheOlderFormAndIgnoresDamagedValues)
 {
     TScaleFactorManager Factors(100);

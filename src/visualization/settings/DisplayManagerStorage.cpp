@@ -127,6 +127,7 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     }
     ExplodeFactor = Node.Number(u"ExplodeFactor", 1, MinExplodeFactor, MaxExplodeFactor);
     FScaleFactors.LoadFromXML(Node);
+    FScaleFactors.SetEntry(FDisplayType);
     FFlagManager.LoadFromXML(Node);
     UpdateLegendQuantity();
     FLegendData.LoadFromXML(Node);

@@ -184,6 +184,7 @@ namespace {
 // Other programs take a missing factor for 0, and each stored one for typed by the user. This attribute marks
 // those that only followed the automatic factor.
 constexpr char AutomaticAttribute[] = "automatic";
+constexpr char EntryAttribute[] = "entry"; // only this program knows it
 
 void SaveFactor(QXmlStreamWriter& Writer, const QString& Name, double Factor, bool IsInEffectOrTyped)
 {
@@ -202,8 +203,10 @@ void TScaleFactorManager::SaveToXML(QXmlStreamWriter& Writer) const
     for (int Ordinal = 0; Ordinal < ScaleGroupCount; ++Ordinal) {
         const auto Group = static_cast<TScaleGroup>(Ordinal);
         Writer.writeStartElement(IdentifierOf(Group));
-        WriteXmlInteger(Writer, "Type", GetScalingType(Group));
         const TGroupScale& Scale = Of(Group);
+        if (Scale.Entry != 0)
+            Writer.writeAttribute(EntryAttribute, QString::number(Scale.Entry));
+        WriteXmlInteger(Writer, "Type", GetScalingType(Group));
         SaveFactor(Writer, "ManualScaleFactor", GetScaleFactorOfType(Group, stManualScaling),
                    Scale.ManualScaleFactors.contains(Scale.Entry) || Scale.ScalingType == stManualScaling);
         SaveFactor(Writer, "LogManualScaleFactor", GetScaleFactorOfType(Group, stLogManualScaling),
@@ -235,6 +238,7 @@ void TScaleFactorManager::LoadGroup(TScaleGroup Group, const TXmlNode& Node)
         if (Factor >= 0 && !Stored.HasAttribute(QString(AutomaticAttribute)))
             SetScaleFactorOfType(Group, Type, Factor);
     };
+    Of(Group).Entry = CheckedInteger(Node.Attribute(QString(EntryAttribute)), EntryOf(Group), 0, INT_MAX);
     // Older files list only the groups on manual or true scale, with the factor as the element's own text.
     SetScalingType(Group, Node.HasAttribute(u"Manual") ? stManualScaling : stTrueScaling);
     ReadFactor(stManualScaling, Node);

@@ -34,6 +34,8 @@ public:
     void SetMeshDiagonal(double MeshDiagonal);
     // What the view shows from now on.
     void SetEntry(const TReportInformation& Entry);
+    // What it has shown last of the group; 0 for nothing. A stored factor belongs to that.
+    int EntryOf(TScaleGroup Group) const { return Of(Group).Entry; }
     void ForgetManualFactors(TScaleGroup Group);
 
     // ---- Factors ----
