@@ -60,12 +60,17 @@ class Numbering : public testing::TestWithParam<TSampleKindInfo>
 TEST_P(Numbering, ChangesNoResultAtAnyPlace)
 {
     const TSampleKind Kind = GetParam().Kind;
-    const QTemporaryDir Folder;
-    TOpenedSample Usual(Kind);
-    TProjectManager Other(WriteSampleProject(Folder.path(), {.Kind = Kind, .StepCount = 1, .Numbering = 7}),
-                          catCalculationResults);
-    ASSERT_TRUE(Other.InitializeProject(Usual.Project.Step())) << Other.Problems().toStdString();
-    const auto Places = PlacesIn(Usual.Model()), OtherPlaces = PlacesIn(Other.DataModel());
+    const int Step = TSampleModel(Kind).LastStep();
+    const QTemporaryDir Folder, OtherFolder;
+    // Rough, because what comes from a wrong element is the same in a smooth field. But a hinge stands for
+    // one of its two nodes, and plates aren't smoothed there.
+    TSampleOptions Options{.Kind = Kind, .StepCount = 1, .Roughness = Kind == skPiles ? 0u : 1u};
+    TProjectManager Usual(WriteSampleProject(Folder.path(), Options), catCalculationResults);
+    Options.Numbering = 7;
+    TProjectManager Other(WriteSampleProject(OtherFolder.path(), Options), catCalculationResults);
+    ASSERT_TRUE(Usual.InitializeProject(Step)) << Usual.Problems().toStdString();
+    ASSERT_TRUE(Other.InitializeProject(Step)) << Other.Problems().toStdString();
+    const auto Places = PlacesIn(Usual.DataModel()), OtherPlaces = PlacesIn(Other.DataModel());
     ASSERT_TRUE(std::ranges::equal(
         Places, OtherPlaces, {}, [](const auto& Item) { return Item.first; },
         [](const auto& Item) { return Item.first; }));
@@ -88,7 +93,7 @@ TEST_P(Numbering, ChangesNoResultAtAnyPlace)
         } catch (const EDataLoader&) {
             continue; // no view can ask for it
         }
-        const std::vector<double> Expected = ValuesOf(Usual.Project, Quantity, Places),
+        const std::vector<double> Expected = ValuesOf(Usual, Quantity, Places),
                                   Found = ValuesOf(Other, Quantity, OtherPlaces);
         double Largest = 0;
         for (const double Value : Expected)
@@ -97,7 +102,8 @@ TEST_P(Numbering, ChangesNoResultAtAnyPlace)
         for (std::size_t Index = 0; Index < Expected.size(); ++Index) {
             const double A = Expected[Index], B = Found[Index];
             ASSERT_TRUE((std::isnan(A) && std::isnan(B)) || std::abs(A - B) <= 1e-6 * Largest + 1e-10)
-                << "quantity " << Number << ": " << A << ", then " << B;
+                << "quantity " << Number << ": " << A << ", then " << B << " at "
+                << testing::PrintToString(Places[Index].first);
         }
     }
 }
