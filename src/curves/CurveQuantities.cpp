@@ -12,7 +12,7 @@
 #include "loading/steps/FlowQuantities.h"
 #include "model/FormulasText.h"
 #include "results/ResultInfo.h"
-#include "results/StructureFields.h"
+#include "results/Smoothable.h"
 
 namespace {
 
@@ -154,9 +154,10 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
     if (Source.Quantity() == ctNone)
         return Source.Identifier;
     const QString Caption = QuantityCaption(Model, Source.Quantity(), Source.Parameter);
-    const bool CanBeSmoothed = !IsStructureKind(Source.Point.NodeType) ||
-                               HasSmoothedForces(Model.GenInfo, Source.Point.StructureType);
-    return Source.IsSmoothed || !CanBeSmoothed ? Caption : Caption + ", " + TranslateText("not smoothed");
+    const TStructureType Kind = IsStructureKind(Source.Point.NodeType) ? Source.Point.StructureType : fsSoil;
+    return Source.IsSmoothed || !IsSmoothable(Model, {Source.Quantity(), Source.Parameter}, {Kind})
+               ? Caption
+               : Caption + ", " + TranslateText("not smoothed");
 }
 
 QString UnitOf(const TDataModel& Model, const TCurveSource& Source)

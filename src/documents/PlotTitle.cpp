@@ -11,7 +11,7 @@
 #include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
 #include "results/SkippedResults.h"
-#include "storage/quantities/QuantityFacts.h"
+#include "results/Smoothable.h"
 #include "visualization/settings/PlasticPointKinds.h"
 
 namespace {
@@ -63,16 +63,6 @@ QStringList HiddenPlasticPoints(const TVisualizationData& Document)
     if (ShowsOnlyInaccuratePoints(Shown, HasCamClay, HasSoftening))
         Texts += TranslateText("Only inaccurate points");
     return Texts;
-}
-
-// Whether the values at the nodes are those of each element, where they could be averages.
-bool LacksSmoothing(const TDisplayManager& Display)
-{
-    using enum TDrawnAs;
-    const TDrawnAs DrawnAs = FactsOf(Display.Quantity()).DrawnAs;
-    const bool IsCalculatedAtNodes = DrawnAs < PointValue || IsPerElement(DrawnAs) || DrawnAs >= Connectivity;
-    return !Display.IsSmoothed() && !IsCalculatedAtNodes && !Display.DisplayType().HasPlasticPoints() &&
-           !Is(Display.PlotType(), TPlotTrait::HasStressPointValues);
 }
 
 // Beyond a typed legend the plot has the colour of the soil: the largest values look like none.
@@ -152,6 +142,12 @@ QStringList TVisualizationData::HiddenParts() const
     return FVisibilityManager.HiddenParts(Soil ? &*Soil : nullptr);
 }
 
+bool TVisualizationData::CanBeSmoothed() const
+{
+    return !ShowsStressPointValues(FDisplayManager->PlotType()) &&
+           IsSmoothable(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter}, {fsSoil});
+}
+
 QStringList TVisualizationData::LeftOut() const
 {
     QStringList Texts = HiddenParts();
@@ -165,7 +161,7 @@ QStringList TVisualizationData::LeftOut() const
     Texts += HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
     if (FDisplayManager->DisplayType().HasPlasticPoints() && FDisplayManager->DisplayType().HasVector)
         Texts += HiddenPlasticPoints(*this);
-    if (LacksSmoothing(*FDisplayManager))
+    if (!FDisplayManager->IsSmoothed() && CanBeSmoothed())
         Texts += TranslateText("not smoothed");
     if (HasValuesOutsideLegend(*FDisplayManager))
         Texts += TranslateFormat("Hidden: %s", TranslateText("values outside the legend"));

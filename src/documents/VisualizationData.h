@@ -121,6 +121,9 @@ protected:
     QString DescriptionOf(const QString& Title, const QString& Subject = {}) const;
     // The parts of the model that the user has hidden, or not chosen; markup.
     virtual QStringList HiddenParts() const;
+    // Whether "Use result smoothing" changes the values that the view shows. Unless overridden, they are
+    // those of the soil.
+    virtual bool CanBeSmoothed() const;
     // The connectivity plot.
     bool ShowsNoQuantity() const;
     // "Maximum value = 1.234 m (Element 1 at Node 2)", then the minimum.

@@ -23,9 +23,9 @@ double NegligibleOf(TForceField Field, const TDataModel& Model)
 
 } // namespace
 
-bool HasSmoothedForces(const TGenInfo& Info, TStructureType Type)
+bool HasSmoothedForces(const TGenInfo& Info, const TStructureTypeSet& Types)
 {
-    return Info.Is3D && SmoothedTypes.Has(Type);
+    return Info.Is3D && SmoothedTypes.Intersects(Types);
 }
 
 double TStructureFields::TMeetings::WeightOf(const TStructure& Structure) const
@@ -120,7 +120,7 @@ std::vector<double> TStructureFields::Smooth(TStructureType Type, TForceField Fi
 std::span<const double> TStructureFields::SmoothedForces(TStructureType Type, TForceField Field)
 {
     const TStructureForces& Forces = FModel.Structures.Kind(Type).Forces;
-    if (!Forces.Has(Field) || !HasSmoothedForces(FModel.GenInfo, Type))
+    if (!Forces.Has(Field) || !HasSmoothedForces(FModel.GenInfo, {Type}))
         return Forces.Field(Field);
     return FSmoothed[Type][Field].Get([&] { return Smooth(Type, Field); });
 }

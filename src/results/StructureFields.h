@@ -6,9 +6,9 @@
 
 #include <memory>
 
-// Whether elements of this kind share the forces of their common nodes where results are smoothed. 2D models
-// never do.
-bool HasSmoothedForces(const TGenInfo& Info, TStructureType Type);
+// Whether elements of any of these kinds share the forces of their common nodes where results are smoothed.
+// 2D models never do.
+bool HasSmoothedForces(const TGenInfo& Info, const TStructureTypeSet& Types);
 
 // Fields derived from the forces and positions of a step's structures, computed on first use and cached.
 class TStructureFields

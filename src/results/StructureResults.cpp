@@ -6,6 +6,7 @@
 #include "results/ResultQuery.h"
 #include "results/SoilResultPoint.h"
 #include "results/StructureFields.h"
+#include "storage/quantities/QuantityFacts.h"
 
 #include <numbers>
 
@@ -115,6 +116,12 @@ constexpr TContourType DisplacementOf(TContourType Relative)
 }
 
 } // namespace
+
+bool IsStructureForce(TContourType Quantity)
+{
+    return RuleOfQuantity[Quantity].Quantity != ctUndefined ||
+           FactsOf(Quantity).DrawnAs == TDrawnAs::InterfaceValue;
+}
 
 bool LacksQuality(const TStructure& Structure, TContourType Quantity)
 {

@@ -38,6 +38,9 @@ private:
     const TStructure* FStructure;
 };
 
+// Whether the quantity is read from the forces that the files have for each element, or follows from them.
+bool IsStructureForce(TContourType Quantity);
+
 // Whether the quantity is one of shape that the element does not have: flat elements have an area, lines a
 // length, and only triangles a quality, so none of the walls of a layered project.
 bool LacksQuality(const TStructure& Structure, TContourType Quantity);

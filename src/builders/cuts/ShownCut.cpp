@@ -1,5 +1,7 @@
 #include "builders/cuts/ShownCut.h"
 
+#include "results/Smoothable.h"
+
 #include <QSet>
 
 #include <numeric>
@@ -34,7 +36,11 @@ std::vector<TCutPoint> TShownCut::DistinctPoints(const TPlotContext& Context) co
     const TSoilCut& Cut = Soil();
     const TSvkPoint Origin = Context.Mesh.Bounds().Min;
     const double CellsPerUnit = 1 / (SamePlace * Context.Mesh.Bounds().Diagonal());
-    QSet<std::size_t> Seen; // hashes of grid cell and cluster
+    const TDisplayManager& Display = Context.DisplayManager;
+    const bool SharesValues =
+        Display.IsSmoothed() ||
+        !IsSmoothable(Context.DataModel, {Display.Quantity(), Display.Parameter}, {fsSoil});
+    QSet<std::size_t> Seen; // hashes of grid cell and cluster or element
     Seen.reserve(qsizetype(Cut.Coords.size() / 2));
     std::vector<TCutPoint> Points;
     for (int Index = 0; Index < Cut.Count(); ++Index) {
@@ -44,7 +50,7 @@ std::vector<TCutPoint> TShownCut::DistinctPoints(const TPlotContext& Context) co
         for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Cut[Index].NrVisiblePoints(); ++Point) {
             const TSvkPoint P = CellsPerUnit * (Cut.Coords[Point] - Origin);
             const long long Place[] = {std::llround(P.X), std::llround(P.Y), std::llround(P.Z),
-                                       Context.Mesh.ClusterOf(Piece.Element)};
+                                       SharesValues ? Context.Mesh.ClusterOf(Piece.Element) : Piece.Element};
             const qsizetype Before = Seen.size();
             Seen.insert(qHashBits(Place, sizeof Place));
             if (Seen.size() > Before)

@@ -41,7 +41,7 @@ public:
     // The indices of the visible cut elements.
     std::vector<int> Elements(const TPlotContext& Context) const;
     // The points of the pieces with values, without the polygons' centers. Where pieces of one cluster meet,
-    // only the first is listed.
+    // only the first is listed, unless results aren't smoothed and each has its own.
     std::vector<TCutPoint> DistinctPoints(const TPlotContext& Context) const;
 
     // ---- Values ----

@@ -68,6 +68,12 @@ TTitleTextArray TVisualizationDataCrossSection::DetermineTitleText() const
     return Lines;
 }
 
+// The crosses on a cut are interpolated between nodes, unlike those of the model.
+bool TVisualizationDataCrossSection::CanBeSmoothed() const
+{
+    return ShowsPrincipalDirections(DisplayManager().PlotType()) || TVisualizationData::CanBeSmoothed();
+}
+
 std::optional<std::vector<int>> TVisualizationDataCrossSection::SoilInView() const
 {
     return FCrossSectionData.BuildCrossSectionList().Elements();

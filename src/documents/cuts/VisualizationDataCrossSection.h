@@ -28,6 +28,7 @@ public:
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
+    bool CanBeSmoothed() const override;
     // What the title says of the side that the cut shows in the loaded step.
     QString SideOfSoil() const;
 

@@ -24,6 +24,7 @@ protected:
     QStringList HiddenParts() const override;
 
 private:
+    bool CanBeSmoothed() const override { return true; }
     template <typename TBuilder> void CreateBuilder();
     QString OutOfBalanceText() const;
 

@@ -34,5 +34,6 @@ public:
     void LoadFromXML(const TXmlNode& Root) override;
 
 private:
+    bool CanBeSmoothed() const override { return true; }
     QString ForceTitle() const;
 };

@@ -11,6 +11,7 @@
 #include "entities/selection/SelectionManager.h"
 #include "entities/tree/EntityModel.h"
 #include "project/OutputProjectManager.h"
+#include "results/Smoothable.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
 #include <set>
@@ -91,6 +92,12 @@ TTitleTextArray TVisualizationDataStructures::DetermineTitleText() const
     if (const QString Contraction = ContractionText(); !Contraction.isEmpty())
         Lines[Lines[2].trimmed().isEmpty() ? 2 : 3] = Contraction;
     return Lines;
+}
+
+bool TVisualizationDataStructures::CanBeSmoothed() const
+{
+    return IsSmoothable(DataModel(), {DisplayManager().Quantity(), DisplayManager().Parameter},
+                        ElementTypesToStructureTypes(Is3D(), StructureTypes()));
 }
 
 QStringList TVisualizationDataStructures::HiddenParts() const

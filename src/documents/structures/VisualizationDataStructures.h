@@ -49,6 +49,7 @@ protected:
 private:
     // Also what it was not opened for, of the walls or kinds that it names.
     QStringList HiddenParts() const override;
+    bool CanBeSmoothed() const override;
     QString ContractionText() const;
 
     TViewStructures FStructures;
