@@ -144,18 +144,27 @@ std::map<std::size_t, TLabel> JoinNames(std::span<const TLabel* const> Labels,
     std::map<std::size_t, TLabel> Joined;
     std::vector<TLabelAnchor> Names;
     const double Near = LabelHeight * std::max(Frame.PixelRatio, 1.0);
+    std::map<std::pair<int, int>, std::vector<std::size_t>> NamesInCell; // of this width and height
     std::erase_if(Anchors, [&](const TLabelAnchor& Anchor) {
         const TLabel& Label = *Labels[Anchor.Index];
         if (!Label.IsName)
             return false;
-        const auto First = std::ranges::find_if(Names, [&](const TLabelAnchor& Other) {
-            return std::hypot(Other.Window.X - Anchor.Window.X, Other.Window.Y - Anchor.Window.Y) < Near;
-        });
-        if (First == Names.end()) {
+        const int Column = int(Anchor.Window.X / Near), Row = int(Anchor.Window.Y / Near);
+        std::size_t First = Names.size();
+        for (const int X : {Column - 1, Column, Column + 1})
+            for (const int Y : {Row - 1, Row, Row + 1})
+                if (const auto Cell = NamesInCell.find({X, Y}); Cell != NamesInCell.end())
+                    for (const std::size_t Name : Cell->second)
+                        if (std::hypot(Names[Name].Window.X - Anchor.Window.X,
+                                       Names[Name].Window.Y - Anchor.Window.Y) < Near)
+                            First = std::min(First, Name);
+        if (First == Names.size()) {
+            NamesInCell[{Column, Row}].push_back(First);
             Names.push_back(Anchor);
             return false;
         }
-        QString& Text = Joined.try_emplace(First->Index, *Labels[First->Index]).first->second.Text;
+        const std::size_t Index = Names[First].Index;
+        QString& Text = Joined.try_emplace(Index, *Labels[Index]).first->second.Text;
         const QStringList Known = Text.split(", ");
         // A node of the soil can be one of a structure, too.
         if (Known.size() <= MaxNames && !Known.contains(Label.Text))
