@@ -94,6 +94,8 @@ void TPlaceInModel::SaveToXML(QXmlStreamWriter& Writer) const
         Writer.writeAttribute("structures", Structures);
     if (Soil)
         Writer.writeAttribute("soil", TextOf(*Soil));
+    if (IsPart)
+        Writer.writeAttribute("part", "1");
 }
 
 TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
@@ -107,7 +109,8 @@ TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
             *Middle,
             CheckedInteger(Element.Attribute(u"chain"), 0, INT_MIN, INT_MAX),
             Element.Attribute(u"structures"),
-            PointFromText(Element.Attribute(u"soil"))};
+            PointFromText(Element.Attribute(u"soil")),
+            Element.Attribute(u"part") == u"1"};
 }
 
 TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step) : Position(Step.Step)
@@ -471,7 +474,7 @@ std::vector<const TStructure*> TModelPlaces::FindChain(TStructureType Type, cons
         for (const TStructure& Structure : FModel.Structures.Items(Type))
             if (Structure.ChainNo == Found->ChainNo)
                 Chain.push_back(&Structure);
-    if (Chain.empty())
+    if (Chain.empty() || Place.IsPart)
         CountLost();
     return Chain;
 }
@@ -523,10 +526,12 @@ bool TModelPlaces::IsBehind(const TStructure& Interface, const TPlaceInModel& Pl
 
 namespace {
 
-void SaveChoice(QXmlStreamWriter& Writer, const QString& Name, TPlaceInModel Place, bool IsChosen, int Type)
+void SaveChoice(QXmlStreamWriter& Writer, const QString& Name, TPlaceInModel Place, std::size_t ChosenCount,
+                std::size_t Count, int Type)
 {
+    Place.IsPart = ChosenCount > 0 && ChosenCount < Count;
     Writer.writeStartElement(Name);
-    Writer.writeAttribute("chosen", IsChosen ? "1" : "0");
+    Writer.writeAttribute("chosen", ChosenCount > 0 ? "1" : "0");
     if (Type != fsNone)
         Writer.writeAttribute("type", QString::number(Type));
     Place.SaveToXML(Writer);
@@ -562,7 +567,7 @@ void TModelPlaces::SaveClustersToXML(QXmlStreamWriter& Writer, const TIsChosen& 
             SaveChoice(Writer, "Cluster",
                        OfElement(*std::ranges::max_element(Elements, {},
                                                            [&](int Element) { return Mesh.Det(Element); })),
-                       std::ranges::any_of(Elements, IsElementChosen), fsNone);
+                       std::ranges::count_if(Elements, IsElementChosen), Elements.size(), fsNone);
 }
 
 std::vector<std::uint8_t> TModelPlaces::ElementsFromXML(const TXmlNode& Parent) const
@@ -570,9 +575,13 @@ std::vector<std::uint8_t> TModelPlaces::ElementsFromXML(const TXmlNode& Parent) 
     const TMesh& Mesh = FModel.Mesh;
     const std::vector<TXmlNode> Choices = ChildrenNamed(Parent, u"Cluster");
     std::vector<std::uint8_t> Clusters(FModel.Clusters.size(), IsMostlyChosen(Choices));
-    for (const TXmlNode& Choice : Choices)
-        if (const int Element = ElementAt(TPlaceInModel::FromXML(Choice)); Element >= 0)
+    for (const TXmlNode& Choice : Choices) {
+        const TPlaceInModel Place = TPlaceInModel::FromXML(Choice);
+        if (const int Element = ElementAt(Place); Element >= 0) {
             Clusters[Mesh.ClusterOf(Element)] = IsChosen(Choice);
+            FLostCount += Place.IsPart;
+        }
+    }
     std::vector<std::uint8_t> Chosen(Mesh.ElementCount());
     for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
         Chosen[Element] = Clusters[Mesh.ClusterOf(Element)];
@@ -587,7 +596,8 @@ void TModelPlaces::SaveChainsToXML(QXmlStreamWriter& Writer, const TIsChosen& Is
             Chains[Structure.ChainNo].push_back(&Structure);
         for (const auto& [ChainNo, Elements] : Chains)
             SaveChoice(Writer, "Chain", OfStructure(Elements[Elements.size() / 2]->GlobalID),
-                       std::ranges::any_of(Elements, IsStructureChosen, &TStructure::GlobalID), Type);
+                       std::ranges::count_if(Elements, IsStructureChosen, &TStructure::GlobalID),
+                       Elements.size(), Type);
     }
 }
 
@@ -598,8 +608,11 @@ std::vector<std::uint8_t> TModelPlaces::StructuresFromXML(const TXmlNode& Parent
     for (const TXmlNode& Choice : ChildrenNamed(Parent, u"Chain")) {
         const int Type = CheckedInteger(Choice.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1);
         ByType[Type].push_back(Choice);
-        if (const TStructure* Found = StructureAt(TStructureType(Type), TPlaceInModel::FromXML(Choice)))
+        const TPlaceInModel Place = TPlaceInModel::FromXML(Choice);
+        if (const TStructure* Found = StructureAt(TStructureType(Type), Place)) {
             Chains[{Type, Found->ChainNo}] = IsChosen(Choice);
+            FLostCount += Place.IsPart;
+        }
     }
     std::array<bool, StructureTypeCount> IsNewChosen;
     for (int Type = 0; Type < StructureTypeCount; ++Type)

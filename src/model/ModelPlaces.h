@@ -30,6 +30,7 @@ struct TPlaceInModel
     // The fingerprint of all structures of its kind. Removing one changes the numbers of those behind it.
     QString Structures{};
     std::optional<TSvkPoint> Soil{}; // behind an interface: tells it from the one on the wall's other side
+    bool IsPart = false;             // stands for a cluster or chain of which only a part was chosen
 
     // Appends attributes to the element that was just opened.
     void SaveToXML(QXmlStreamWriter& Writer) const;
@@ -112,8 +113,9 @@ public:
     void CountLost() const { ++FLostCount; }
     void CountIfLost(const TPlaceOfStep& Step) const;
 
-    // --- A choice of soil or structures. In another mesh it holds whole clusters, or whole chains: those of
-    // which it held a part. What is new there is chosen if most of the rest is, and what is gone is no loss.
+    // --- A choice of soil or structures. In another mesh it holds whole clusters, or whole chains. Those of
+    // which it held a part are chosen, but count as lost. What is new there is chosen if most of the rest is,
+    // and what is gone is no loss.
     using TIsChosen = std::function<bool(int Index)>;
     // Both write children of the open element. Structures are ids.
     void SaveClustersToXML(QXmlStreamWriter& Writer, const TIsChosen& IsElementChosen) const;

@@ -306,3 +306,32 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
         EXPECT_THAT(WholeTitle(View.Document), HasSubstr("(Only inaccurate points)"));
     }
 }
+
+// Another mesh can only hide whole clusters, and list whole structures.
+TEST(LeftOut, PartsOfSoilAndStructuresCountAsLostInAnotherMesh)
+{
+    const QTemporaryDir Folder;
+    const QString Renumbered =
+        WriteSampleProject(Folder.path(), {.Kind = skFooting, .StepCount = 1, .Numbering = 7});
+    TVisualizationDataManager::Register(TViewKind::Structures,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataStructures>());
+    TView View(skFooting), Other(skFooting, Renumbered);
+    const auto LostPlaces = [&](const TVisualizationData& Document) {
+        return TStoredView(Document, "", false).CreateDocument(*Other.Project)->LostPlaces();
+    };
+    const auto Cluster = View.Mesh.ElementsOfCluster(0);
+    const auto Plates = View.Project->DataModel().Structures.Items(fsPlate2D);
+    std::vector<int> Wall;
+    for (const TStructure& Plate : Plates)
+        if (Plate.ChainNo == Plates[0].ChainNo)
+            Wall.push_back(Plate.GlobalID);
+    for (const bool IsWhole : {false, true}) {
+        TStateAccessor& Visibility = View.Document.VisibilityManager().Visibilities;
+        Visibility.SetStates(
+            TLeafRange::Of(TEntityKind::SoilElem, Cluster.first(IsWhole ? Cluster.size() : 1)), false);
+        EXPECT_EQ(LostPlaces(View.Document), IsWhole ? 0 : 1);
+        const TVisualizationDataStructures Structures(
+            *View.Project, nullptr, {esPlate}, std::vector(Wall.begin(), Wall.end() - (IsWhole ? 0 : 1)));
+        EXPECT_EQ(LostPlaces(Structures), IsWhole ? 0 : 1);
+    }
+}

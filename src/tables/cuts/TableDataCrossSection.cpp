@@ -162,5 +162,7 @@ void TTableDataCrossSection::LoadFromXML(const TXmlNode& Root)
     if (const auto Points = LoadCrossSectionPointsFromXML(Root, ProjectManager().DataModel().GenInfo,
                                                           {.IsYUP = false, .IsInfinite = true}))
         FCrossSectionData.SetCSPoints(*Points);
-    FSoil.LoadFromXML(Root, ProjectManager());
+    const TModelPlaces Places = ProjectManager().Places();
+    FSoil.LoadFromXML(Root, Places);
+    FLostPlaces += Places.LostCount();
 }

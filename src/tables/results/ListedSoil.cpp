@@ -63,11 +63,10 @@ void TListedSoil::SaveToXML(QXmlStreamWriter& Writer, const TProjectManager& Pro
     Writer.writeEndElement();
 }
 
-void TListedSoil::LoadFromXML(const TXmlNode& Root, const TProjectManager& Project)
+void TListedSoil::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
 {
     const TXmlNode List = Root.FindNode(u"SoilElements");
-    if (const TModelPlaces Places = Project.Places();
-        Places.IsOfOtherMesh(TPlaceInModel::FromXML(List.FindNode(u"Cluster")))) {
+    if (Places.IsOfOtherMesh(TPlaceInModel::FromXML(List.FindNode(u"Cluster")))) {
         const std::vector<std::uint8_t> IsListed = Places.ElementsFromXML(List);
         FElements.emplace();
         for (int Element = 0; Element < std::ssize(IsListed); ++Element)
@@ -81,7 +80,7 @@ void TListedSoil::LoadFromXML(const TXmlNode& Root, const TProjectManager& Proje
         return; // all elements
     FElements.emplace();
     // Long lists of former versions.
-    ForEachRun(List.String(u"Runs"), Project.DataModel().Mesh.ElementCount(),
+    ForEachRun(List.String(u"Runs"), Places.Model().Mesh.ElementCount(),
                [&](int First, int Length, bool IsListed) {
                    for (int Element = First; IsListed && Element < First + Length; ++Element)
                        FElements->push_back(Element);

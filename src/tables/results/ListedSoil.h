@@ -8,6 +8,7 @@
 
 class QXmlStreamWriter;
 class TMesh;
+class TModelPlaces;
 class TProjectManager;
 class TXmlNode;
 
@@ -30,7 +31,7 @@ public:
 
     // The element "SoilElements".
     void SaveToXML(QXmlStreamWriter& Writer, const TProjectManager& Project) const;
-    void LoadFromXML(const TXmlNode& Root, const TProjectManager& Project);
+    void LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places);
 
 private:
     std::optional<std::vector<int>> FElements;

@@ -72,5 +72,7 @@ void TTableDataModel::LoadFromXML(const TXmlNode& Root)
     const auto Stored = Root.Ordinal(u"DisplayType", DisplayType());
     if (std::ranges::count(SoilDisplayTypes, Stored) > 0)
         SetDisplayType(Stored);
-    FSoil.LoadFromXML(Root, ProjectManager());
+    const TModelPlaces Places = ProjectManager().Places();
+    FSoil.LoadFromXML(Root, Places);
+    FLostPlaces += Places.LostCount();
 }
