@@ -220,7 +220,8 @@ void TViewArea::UpdateViewTabs()
         const QString Name = TitleOf(*View);
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         WindowOf(*View)->setWindowTitle(Title);
-        FViewTabs->Add(View->windowIcon(), Title, Shared[View->ProjectManager().ProjectCaption()]);
+        FViewTabs->Add(View->windowIcon(), Title, FolderOf(View->ProjectManager()),
+                       Shared[View->ProjectManager().ProjectCaption()]);
         if (View == ActiveView())
             FViewTabs->setCurrentIndex(FViewTabs->count() - 1);
     }

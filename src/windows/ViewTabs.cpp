@@ -1,8 +1,41 @@
 #include "windows/ViewTabs.h"
 
+#include <QDir>
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <map>
+#include <set>
+
+namespace {
+
+// "Dam (Harbour V1) - " and "Dam (Harbour V2) - " begin with "V1 - " and "V2 - " then, and with
+// "Dam (V1) - " beside other projects.
+void CutWhatFoldersShare(QStringList& Texts)
+{
+    static const QRegularExpression Start(R"(^((?:(?! - )[^(])+) \((.+?)\) - )");
+    std::map<QString, std::set<QString>> Projects; // the folders that tell apart those of a name
+    for (const QString& Text : Texts)
+        if (const auto Match = Start.match(Text); Match.hasMatch())
+            Projects[Match.captured(1)].insert(Match.captured(2));
+        else
+            Projects[Text];
+    for (QString& Text : Texts) {
+        const auto Match = Start.match(Text);
+        const std::set<QString>& Folders = Projects[Match.hasMatch() ? Match.captured(1) : Text];
+        if (Folders.size() < 2)
+            continue;
+        const QString &First = *Folders.begin(), &Last = *Folders.rbegin(); // the most different ones
+        qsizetype Shared = std::ranges::mismatch(First, Last).in1 - First.begin();
+        while (Shared > 0 && (Shared == First.size() || First[Shared - 1].isLetterOrNumber()))
+            --Shared;
+        const QString Folder = Match.captured(2).mid(Shared);
+        Text.replace(0, Match.capturedLength(),
+                     (Projects.size() == 1 ? Folder : Match.captured(1) + " (" + Folder + ')') + " - ");
+    }
+}
+
+} // namespace
 
 TViewTabs::TViewTabs()
 {
@@ -18,10 +51,10 @@ void TViewTabs::Clear()
     FSizes.clear();
 }
 
-void TViewTabs::Add(const QIcon& Icon, const QString& Title, const QStringList& Shared)
+void TViewTabs::Add(const QIcon& Icon, const QString& Title, const QString& Folder, const QStringList& Shared)
 {
     const int Tab = addTab(Icon, {});
-    setTabToolTip(Tab, Title);
+    setTabToolTip(Tab, Title + '\n' + QDir::toNativeSeparators(Folder));
     setAccessibleTabName(Tab, Title);
     setTabData(Tab, Shared);
 }
@@ -47,6 +80,9 @@ void TViewTabs::FitTitles()
         for (const QString& Words : tabData(Tab).toStringList())
             if (!Words.isEmpty())
                 Texts[Tab].remove(Words + ", ");
+    if (Fit(Texts))
+        return;
+    CutWhatFoldersShare(Texts);
     if (Fit(Texts))
         return;
     static const QRegularExpression FirstPart("^.*?(, | - )");

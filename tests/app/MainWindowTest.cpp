@@ -155,15 +155,15 @@ TEST_F(MainWindow, ProjectsOfOneNameAreToldApartByTheirFolders)
 {
     auto* Tabs = Form.findChild<QTabBar*>("tabMDI");
     ASSERT_TRUE(Open(skFooting, "variant a/model"));
-    EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
+    EXPECT_FALSE(Tabs->accessibleTabName(0).contains("model"));
     TOpenProject* Second = Open(skFooting, "variant b/model");
     ASSERT_TRUE(Second);
-    EXPECT_THAT(Tabs->tabToolTip(0).toStdString(),
+    EXPECT_THAT(Tabs->accessibleTabName(0).toStdString(),
                 testing::StartsWith("Footing (" + AsShown("variant a/model") + ") - "));
-    EXPECT_THAT(Tabs->tabToolTip(1).toStdString(),
+    EXPECT_THAT(Tabs->accessibleTabName(1).toStdString(),
                 testing::StartsWith("Footing (" + AsShown("variant b/model") + ") - "));
     Form.Projects().Remove(Second);
-    EXPECT_FALSE(Tabs->tabToolTip(0).contains("model"));
+    EXPECT_FALSE(Tabs->accessibleTabName(0).contains("model"));
 }
 
 TEST_F(MainWindow, PhasesOfOneProjectAreToldApartByNarrowTabs)

@@ -16,7 +16,7 @@ protected:
         Tabs.Clear();
         for (const std::string& Each : Titles) {
             const QString Title = QString::fromStdString(Each);
-            Tabs.Add({}, Title, {"Results", "Winter, 90 days (7/23)"});
+            Tabs.Add({}, Title, "/home", {"Results", "Winter, 90 days (7/23)"});
         }
         Tabs.resize(Width, Tabs.sizeHint().height());
         Tabs.FitTitles();
@@ -47,6 +47,21 @@ TEST_F(ViewTabs, DropThePhaseAndThenWhatAllBeginWith)
     EXPECT_EQ(Tabs.Title(0).toStdString(), Titles[1]);
     EXPECT_THAT(Shown({Titles[0], "Pit - Chart"}, 100),
                 ElementsAre("Dam - Total displacements u_x", "Pit - Chart"));
+}
+
+TEST_F(ViewTabs, KeepWhatTellsVariantsApart)
+{
+    std::vector<std::string> Titles;
+    for (const char* Variant : {"V1", "V2 (wet)", "V12"})
+        Titles.push_back("Dam (Harbour North " + std::string(Variant) +
+                         ") - Results, Total displacements u_x");
+    EXPECT_THAT(Shown(Titles, 700),
+                ElementsAre("V1 - Total displacements u_x", "V2 (wet) - Total displacements u_x",
+                            "V12 - Total displacements u_x"));
+    Titles[2] = "Pit (outdated) - Results, Total displacements u_x";
+    EXPECT_THAT(Shown(Titles, 700),
+                ElementsAre("Dam (V1) - Total displacements u_x", "Dam (V2 (wet)) - Total displacements u_x",
+                            "Pit (outdated) - Total displacements u_x"));
 }
 
 } // namespace
