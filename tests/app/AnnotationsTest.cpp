@@ -193,6 +193,21 @@ TEST_F(Annotations, ALineAsksForItsStyleAndAMeasurementDoesNot)
               std::tuple(csT, csT, lsDashed));
 }
 
+TEST_F(Annotations, AThinLineCanBeClickedToo)
+{
+    const QPoint Left = Middle(), Right = Left + QPoint(80, 30);
+    Choose(LineTool);
+    User.Expect<TFrmEditAnnotation>([](QDialog& Dialog) {
+        Dialog.findChild<TSvkValueEdit*>("edThickness")->SetValue(0);
+        TModalUser::Click(Dialog, "OK");
+    });
+    Drag(Left, Right);
+    Choose(EditTool);
+    User.ExpectAndClick<TFrmEditAnnotation>("Delete");
+    Click((Left + Right) / 2 + QPoint(0, 2));
+    EXPECT_EQ(Shared().Count(), 0);
+}
+
 TEST_F(Annotations, ALabelWithoutTextDoesNotStay)
 {
     const auto Clear = [](QDialog& Dialog) {

@@ -6,6 +6,7 @@
 #include "views/animation/AnimationNotification.h"
 #include "views/animation/AnimationSettingsDialog.h"
 #include "views/window/FrmVisualization.h"
+#include "widgets/ValueEdit.h"
 #include "widgets/print/PrintCopyDialog.h"
 #include "widgets/print/Printing.h"
 #include "windows/steps/SelectSteps.h"
@@ -14,7 +15,6 @@
 #include <QClipboard>
 #include <QFileDialog>
 #include <QLineEdit>
-#include <QSpinBox>
 
 // Animations, printing all windows, and the Help menu.
 
@@ -30,7 +30,7 @@ protected:
     void ExpectSettings(const std::function<void(TFrmAnimationSettings&)>& Change = {})
     {
         User.Expect<TFrmAnimationSettings>([=, this](TFrmAnimationSettings& Dialog) {
-            Dialog.findChild<QSpinBox*>("edWidth")->setValue(200);
+            Dialog.findChild<TSvkValueEdit*>("edWidth")->SetValue(200);
             Dialog.findChild<QLineEdit*>("edFilename")->setText(Folder("new/video"));
             if (Change)
                 Change(Dialog);
@@ -59,7 +59,7 @@ TEST_F(OutputCommands, AnAnimationHasTheChosenStepsAndCancelKeepsTheFormerOne)
     ExpectSettings([&](TFrmAnimationSettings& Dialog) {
         Height = qRound(200 / World.Aspect());
         EXPECT_FALSE(Dialog.findChild<QCheckBox*>("cbRotateCamera"));
-        Dialog.findChild<QSpinBox*>("edSpeed")->setValue(4);
+        Dialog.findChild<TSvkValueEdit*>("edSpeed")->SetValue(4);
         Dialog.findChild<TFrameSelectSteps*>()->SelectPhases();
     });
     ExpectRecording();
@@ -69,7 +69,8 @@ TEST_F(OutputCommands, AnAnimationHasTheChosenStepsAndCancelKeepsTheFormerOne)
     EXPECT_EQ(First.Number("strh", 5), 250);
     EXPECT_NEAR(First.Number("strf", 2), Height, 2);
 
-    ExpectSettings([](QDialog& Dialog) { EXPECT_EQ(Dialog.findChild<QSpinBox*>("edSpeed")->value(), 4); });
+    ExpectSettings(
+        [](QDialog& Dialog) { EXPECT_EQ(Dialog.findChild<TSvkValueEdit*>("edSpeed")->Value(), 4); });
     User.ExpectAndClick("Yes"); // replace it
     User.ExpectAndClick<TFrmAnimationNotification>("Cancel");
     Run("mnuCreateAnimation");
@@ -83,7 +84,7 @@ TEST_F(OutputCommands, AMeshTurnsAndAPreviewRunsThroughItsPhases)
     const QString File = Write(skBlock, "3d");
     ASSERT_TRUE(Form.Opener().LoadProject({File, 0, catGeneratedMesh}));
     EXPECT_FALSE(Form.findChild<QAction*>("mnuCreateAnimation")->isVisible());
-    ExpectSettings([](QDialog& Dialog) { Dialog.findChild<QSpinBox*>("edRotationSteps")->setValue(3); });
+    ExpectSettings([](QDialog& Dialog) { Dialog.findChild<TSvkValueEdit*>("edRotationSteps")->SetValue(3); });
     ExpectRecording();
     Run("CreateAnimation");
     EXPECT_EQ(RecordedFrames(), 3);

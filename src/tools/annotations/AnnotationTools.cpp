@@ -135,9 +135,11 @@ void TManipulatorEditAnnotation::MouseDown(TManMouseButton Button, const TMouseS
 {
     Release();
     const auto Items = Document().Renderer().PlotRecsAt(
-        Mouse.Position.x(), Mouse.Position.y(), TScreenSize::InPixels(Document(), TScreenSize::PickRadius));
-    if (Button == mmbLeft && !Items.empty())
-        FAnnotation = Items.front().ElemSide;
+        Mouse.Position.x(), Mouse.Position.y(), TScreenSize::InPixels(Document(), TScreenSize::Reach));
+    // Also beside a thin line, where the soil is nearer.
+    if (const auto Found = std::ranges::find_if(Items, [&](const auto& Item) { return Find(Item.ElemSide); });
+        Button == mmbLeft && Found != Items.end())
+        FAnnotation = Found->ElemSide;
     TManipulatorPolyLine::MouseDown(Find(FAnnotation) ? mmbLeft : mmbMiddle, Mouse);
 }
 

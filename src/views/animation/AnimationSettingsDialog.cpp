@@ -6,6 +6,7 @@
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
+#include "widgets/ValueEdit.h"
 #include "widgets/print/OutputFileDialog.h"
 #include "windows/steps/SelectSteps.h"
 
@@ -16,7 +17,6 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
-#include <QSpinBox>
 
 namespace {
 
@@ -61,12 +61,13 @@ TFrmAnimationSettings::TFrmAnimationSettings(QWidget* Owner, TProjectManager& Pr
 
     auto* Layout = new QGridLayout(this);
     Layout->addWidget(MakeStepsGroup(), 0, 0, 1, 2);
-    Layout->addWidget(MakeVideoGroup(), 1, 0);
+    Layout->addWidget(MakeVideoGroup(), 1, 0, 2, 1);
     Layout->addWidget(MakeContentsGroup(), 1, 1);
-    Layout->addWidget(MakeFileGroup(), 2, 0, 1, 2);
+    Layout->addWidget(MakeFileGroup(), 2, 1);
     auto* Buttons = new QHBoxLayout;
     Layout->addLayout(Buttons, 3, 0, 1, 2);
     Layout->setRowStretch(0, 1);
+    Layout->setColumnStretch(1, 1); // the name of the file is long
     auto* Afterwards = new QFormLayout;
     Buttons->addLayout(Afterwards);
     AddCheckBox(*Afterwards, "cbShowAnimation", TranslateText("Show animation"), FSettings.ShowAnimation);
@@ -93,20 +94,22 @@ QCheckBox* TFrmAnimationSettings::AddCheckBox(QFormLayout& Rows, const char* Nam
     return Box;
 }
 
-QSpinBox* TFrmAnimationSettings::AddSpinBox(QFormLayout& Rows, const char* Name, const QString& Label,
-                                            int& Setting, int Maximum)
+TSvkValueEdit* TFrmAnimationSettings::AddNumber(QFormLayout& Rows, const char* Name, const QString& Label,
+                                                int& Setting, int Maximum)
 {
-    auto* Box = new QSpinBox;
-    Box->setObjectName(Name);
-    Box->setRange(1, Maximum);
-    Box->setValue(Setting);
-    Setting = Box->value();
-    Rows.addRow(Label, Box);
-    connect(Box, &QSpinBox::valueChanged, this, [this, &Setting](int Value) {
-        Setting = Value;
-        UpdateControls();
+    auto* Edit = new TSvkValueEdit;
+    Edit->setObjectName(Name);
+    Edit->SetPrecision(0);
+    Edit->SetRoundoffDecimals(0);
+    Edit->SetRange(1, Maximum);
+    Edit->SetValue(Setting);
+    Setting = int(Edit->Value());
+    Rows.addRow(Label, Edit);
+    connect(Edit, &TSvkValueEdit::ValueChanged, this, [this, &Setting, Edit] {
+        if (const int Value = int(Edit->Value()); std::exchange(Setting, Value) != Value)
+            UpdateControls();
     });
-    return Box;
+    return Edit;
 }
 
 QWidget* TFrmAnimationSettings::MakeStepsGroup()
@@ -136,11 +139,11 @@ QWidget* TFrmAnimationSettings::MakeVideoGroup()
 {
     auto* Group = new QGroupBox(TranslateText("Video"));
     auto* Rows = new QFormLayout(Group);
-    AddSpinBox(*Rows, "edWidth", TranslateText("&Width (pixels)"), FSettings.ImageWidth, TAviFormat::MaxSide);
-    FHeight = AddSpinBox(*Rows, "edHeight", TranslateText("&Height (pixels)"), FSettings.ImageHeight,
-                         TAviFormat::MaxSide);
+    AddNumber(*Rows, "edWidth", TranslateText("&Width (pixels)"), FSettings.ImageWidth, TAviFormat::MaxSide);
+    FHeight = AddNumber(*Rows, "edHeight", TranslateText("&Height (pixels)"), FSettings.ImageHeight,
+                        TAviFormat::MaxSide);
     AddCheckBox(*Rows, "cbLockAspectRatio", TranslateText("Lock aspect ratio"), FSettings.LockAspectRatio);
-    AddSpinBox(*Rows, "edSpeed", TranslateText("&Frames per second"), FSettings.AnimationSpeed, MaxSpeed);
+    AddNumber(*Rows, "edSpeed", TranslateText("&Frames per second"), FSettings.AnimationSpeed, MaxSpeed);
 
     FCodecs = new QComboBox;
     FCodecs->setObjectName("cmbCompressor");
@@ -164,7 +167,7 @@ QWidget* TFrmAnimationSettings::MakeVideoGroup()
                                  [this] { SystemCodec()->Configure(winId()); });
     }
     connect(FCodecs, &QComboBox::currentIndexChanged, this, &TFrmAnimationSettings::UpdateControls);
-    FQuality = AddSpinBox(*Rows, "edQuality", TranslateText("&Quality"), FSettings.Quality, 100);
+    FQuality = AddNumber(*Rows, "edQuality", TranslateText("&Quality"), FSettings.Quality, 100);
     FLength = new QLabel;
     FLength->setObjectName("lblLength");
     Rows->addRow(TranslateText("Length"), FLength);
@@ -188,8 +191,8 @@ QWidget* TFrmAnimationSettings::MakeContentsGroup()
     const QSignalBlocker KeepsSetting(Rotates); // the user's choice is one for results
     Rotates->setEnabled(FSteps->isEnabled());
     Rotates->setChecked(RotatesCamera());
-    FRotationSteps = AddSpinBox(*Rows, "edRotationSteps", TranslateText("Nr rotation steps"),
-                                FSettings.RotationSteps, MaxRotationSteps);
+    FRotationSteps = AddNumber(*Rows, "edRotationSteps", TranslateText("Nr rotation steps"),
+                               FSettings.RotationSteps, MaxRotationSteps);
     return Group;
 }
 
@@ -211,7 +214,7 @@ void TFrmAnimationSettings::UpdateControls()
 {
     FHeight->setEnabled(!FSettings.LockAspectRatio);
     if (FSettings.LockAspectRatio)
-        FHeight->setValue(qRound(FSettings.ImageWidth * FAspect));
+        FHeight->SetValue(qRound(FSettings.ImageWidth * FAspect));
     const auto System = SystemCodec();
     FSettings.Compressor = System ? System->Description() : DescriptionOf(Codec());
     if (FAbout) {
@@ -265,6 +268,8 @@ void TFrmAnimationSettings::Browse()
 
 void TFrmAnimationSettings::accept()
 {
+    if (!std::ranges::all_of(findChildren<TSvkValueEdit*>(), &TSvkValueEdit::ApplyText))
+        return;
     CompleteFilename();
     const QFileInfo File(AnimationFilename());
     if (File.isDir() || File.fileName().isEmpty()) {

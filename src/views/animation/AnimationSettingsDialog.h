@@ -10,9 +10,9 @@ class QFormLayout;
 class QLabel;
 class QLineEdit;
 class QPushButton;
-class QSpinBox;
 class TFrameSelectSteps;
 class TProjectManager;
+class TSvkValueEdit;
 
 // Asks for the file, size, speed, codec, contents and steps of an animation. OK stores the choices.
 class TFrmAnimationSettings : public TPlacedDialog
@@ -35,8 +35,8 @@ private:
     QWidget* MakeStepsGroup();
     // These two keep the setting up to date.
     QCheckBox* AddCheckBox(QFormLayout& Rows, const char* Name, const QString& Text, bool& Setting);
-    QSpinBox* AddSpinBox(QFormLayout& Rows, const char* Name, const QString& Label, int& Setting,
-                         int Maximum);
+    TSvkValueEdit* AddNumber(QFormLayout& Rows, const char* Name, const QString& Label, int& Setting,
+                             int Maximum);
 
     void UpdateControls();
     void ShowLength();
@@ -55,7 +55,7 @@ private:
 
     QLabel* FLength = nullptr;
     QLineEdit* FFilename = nullptr;
-    QSpinBox *FHeight = nullptr, *FQuality = nullptr, *FRotationSteps = nullptr;
+    TSvkValueEdit *FHeight = nullptr, *FQuality = nullptr, *FRotationSteps = nullptr;
     const QList<std::shared_ptr<TVideoCodec>> FSystemCodecs = InstalledVideoCodecs();
     QComboBox* FCodecs = nullptr;                       // our own, then the system's
     QPushButton *FAbout = nullptr, *FDetails = nullptr; // of the system's, if there are any

@@ -6,6 +6,7 @@
 #include "widgets/LoadingNotice.h"
 #include "windows/MDIViewBase.h"
 
+#include <QPushButton>
 #include <QVBoxLayout>
 
 #include <set>
@@ -94,6 +95,8 @@ TFormSelectSteps::TFormSelectSteps(QWidget* Parent, TProjectManager& ProjectMana
     SetStartSize(*this, 130, 26);
     FinishConstruction();
 
+    connect(&FFrameSelectSteps->Model(), &QAbstractItemModel::dataChanged, this,
+            [this] { findChild<QPushButton*>("btnOK")->setEnabled(!GetSelectedStep().empty()); });
     FFrameSelectSteps->LoadList(ProjectManager.PhaseList(), &ProjectManager.PhaseResults(),
                                 &ProjectManager.DataModel().GenInfo, ProjectManager.ProjectDir());
 }
