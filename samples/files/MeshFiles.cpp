@@ -4,8 +4,29 @@
 #include "samples/Lining.h"
 
 #include <algorithm>
+#include <map>
+#include <ranges>
 
 namespace {
+// The numbers of the nodes from one corner of a cluster to the next, without the last.
+std::vector<int> NodesAlong(const TSampleMesh& Mesh, std::span<const std::int32_t> Elements,
+                            const TSvkPoint& From, const TSvkPoint& To)
+{
+    constexpr double Tolerance = 1e-6;
+    const TSvkPoint Along = To - From;
+    std::map<double, int> Numbers; // by their share of the way
+    for (const int Element : Elements)
+        for (const int Node : Mesh.Mesh().ElementNodes(Element)) {
+            const TSvkPoint Offset = Mesh.Mesh().Coords()[Node] - From;
+            const double Share = TSvkPoint::InProd(Offset, Along) / Along.GetSquaredLength();
+            if (Share > -Tolerance && Share < 1 - Tolerance &&
+                TSvkPoint::Distance(Offset, Share * Along) < Tolerance * Along.GetLength())
+                Numbers[Share] = Mesh.NodeNumber(Element, Node);
+        }
+    const auto Values = Numbers | std::views::values;
+    return {Values.begin(), Values.end()};
+}
+
 TRawVector<int> Connectivity(const TSampleMesh& Mesh, int Before)
 {
     const int PerElement = Mesh.Mesh().ElementType().NrNodes;
@@ -99,10 +120,12 @@ void TSampleFiles::WriteMesh2D() const
     std::vector<int> Clusters, Outlines, Corners;
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster) {
         const auto Elements = Mesh.Mesh().ElementsOfCluster(Cluster);
+        const std::vector<TSvkPoint>& Drawn = Model.Clusters[Cluster].Outline;
         std::vector<int> Outline;
-        for (const TSvkPoint& Corner : Model.Clusters[Cluster].Outline)
-            Outline.push_back(Mesh.NodeNumber(Elements[0], Mesh.NodeAt(Corner)));
-        Append(Corners, Outline);
+        for (std::size_t Corner = 0; Corner < Drawn.size(); ++Corner) {
+            Corners.push_back(Mesh.NodeNumber(Elements[0], Mesh.NodeAt(Drawn[Corner])));
+            Append(Outline, NodesAlong(Mesh, Elements, Drawn[Corner], Drawn[(Corner + 1) % Drawn.size()]));
+        }
         Outline.push_back(Outline.front()); // a border is drawn only between listed neighbours
         Append(Outlines, Outline);
         Clusters.insert(Clusters.end(), {int(Outline.size()), int(Elements.size())});

@@ -84,7 +84,8 @@ void DrawClusterBorders3D(const TPlotContext& Context)
 {
     if (!Context.Shows(gfClusterContours))
         return;
-    const auto At = [&](int Node) { return Context.Deformation.Exploded(Context.Mesh.Coords()[Node]); };
+    const auto Coords = Context.Mesh.Coords(!Context.DisplayManager.IsDeformedMesh());
+    const auto At = [&](int Node) { return Context.Deformation.Exploded(Coords[Node]); };
     const TColor Color = Context.Color(clClusterContour);
     const TWorkplaneFilter Plane(Context);
     const auto IsShown = std::views::filter(

@@ -30,12 +30,13 @@ void DrawClusterBorder(const TPlotContext& Context, const TCluster& Cluster, TPl
 {
     const std::vector<int> Ends = ClusterBorderPieces(Context.DataModel, Cluster);
     const TColor Color = Context.Color(clClusterContour);
+    const auto Coords = Context.Mesh.Coords(!Context.DisplayManager.IsDeformedMesh());
     for (std::size_t Index = 0; Index < Ends.size(); Index += 2) {
         int From = Ends[Index], To = Ends[Index + 1];
         // Two neighbours walk their common border in opposite directions; their dashes must coincide.
         if (!Cluster.HasSoil && From < To)
             std::swap(From, To);
-        Context.PlotData.AddLine(Context.Mesh.Coords()[From], Context.Mesh.Coords()[To], Layer,
+        Context.PlotData.AddLine(Coords[From], Coords[To], Layer,
                                  {.Color = Color,
                                   .Width = Cluster.HasSoil ? 2.0 : 0.0,
                                   .Pen = Cluster.HasSoil ? Qt::SolidLine : Qt::DashLine,

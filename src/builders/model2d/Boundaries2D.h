@@ -7,7 +7,7 @@
 
 // The straight pieces of a cluster's outline, as pairs of node indices.
 std::vector<int> ClusterBorderPieces(const TDataModel& Model, const TCluster& Cluster);
-// Undeformed; dashed around clusters without soil.
+// Undeformed beside a deformed mesh; dashed around clusters without soil.
 void DrawClusterBorders2D(const TPlotContext& Context, TPlotRecLayer Layer);
 void DrawPhreaticAndFrostLines(const TPlotContext& Context);
 // The viscous boundary and those of groundwater flow.
