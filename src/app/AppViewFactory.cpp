@@ -38,7 +38,13 @@ const TDisplayManager* TAppViewFactory::ActiveDisplayManager(const TOutputProjec
 TFrmMDIViewBase* TAppViewFactory::AddView(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     const TViewKindRow* Row = RowOf(Request.Kind);
-    return Row ? InitializeAndAdd(Row->Kind, Row->Create(FHost, Project, Request), TOrigin::New) : nullptr;
+    if (!Row)
+        return nullptr;
+    auto View = Row->Create(FHost, Project, Request);
+    auto* Table = View ? dynamic_cast<TTableDataBase*>(View->VisualizationData()) : nullptr;
+    if (const TDisplayManager* Plot = ActiveDisplayManager(Project); Table && Plot)
+        Table->SetSmoothed(Plot->IsSmoothed()); // it lists the values of the plot that it is opened from
+    return InitializeAndAdd(Row->Kind, std::move(View), TOrigin::New);
 }
 
 TFrmMDIViewBase* TAppViewFactory::AddFromStoredView(TOutputProjectManager& Project,

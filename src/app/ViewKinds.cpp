@@ -56,10 +56,8 @@ auto CreateCenterLinesDocument(TOutputProjectManager& Project, const TViewReques
 auto CreateCenterLinesTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     const auto& Parent = dynamic_cast<const TVisualizationDataSoilStructureForces&>(*Request.Parent);
-    auto Table = std::make_unique<TTableDataSoilStructureForces>(Project, Parent.VisibilityManager(),
-                                                                 Parent.Builder().FCenterLines);
-    Table->SetSmoothed(Parent.DisplayManager().IsSmoothed());
-    return Table;
+    return std::make_unique<TTableDataSoilStructureForces>(Project, Parent.VisibilityManager(),
+                                                           Parent.Builder().FCenterLines);
 }
 
 const TReportInformation& EntryOf(const TViewRequest& Request)
@@ -99,7 +97,6 @@ auto CreateCutTable(TOutputProjectManager& Project, const TViewRequest& Request)
                                                           Request.CrossSectionNumber, EntryOf(Request));
     if (const auto* Plot = dynamic_cast<const TVisualizationDataCrossSection*>(Request.Parent))
         Table->FollowView(Plot->CrossSectionData(), VisibleSoilElements(*Plot, true));
-    Table->SetSmoothed(Request.DisplayManager->IsSmoothed());
     return Table;
 }
 

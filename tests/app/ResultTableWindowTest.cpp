@@ -128,9 +128,9 @@ TEST_F(ResultTableWindow, MenusSwitchQuantityAndRows)
 
     Choose({"View", "Nodes"});
     EXPECT_THAT(RowCountText().toStdString(), testing::EndsWith(" elements, 12 rows"));
-    const QStringList Unsmoothed = GetContentAsText(Table());
+    const QStringList Smoothed = GetContentAsText(Table());
     Choose({"View", "Use result smoothing"});
-    EXPECT_TRUE(GetContentAsText(Table()) != Unsmoothed);
+    EXPECT_TRUE(GetContentAsText(Table()) != Smoothed);
 
     Window().findChild<QComboBox*>("cbViewFactor")->setCurrentText("63%");
     EXPECT_DOUBLE_EQ(Window().TableGrid().ViewFactor(), 0.63);
@@ -186,7 +186,7 @@ TEST_F(ResultTableWindow, ASavedViewReturnsWithTheProject)
         ASSERT_TRUE(
             Form.ViewFactory().AddFromStoredView(*Project, Project->StoredViewList().GetStoredViews(Index)));
         EXPECT_EQ(GetContentAsText(Table()), Saved[Index]);
-        EXPECT_EQ(Command("mnuUseResultSmoothing").isChecked(), Index == 0);
+        EXPECT_EQ(Command("mnuUseResultSmoothing").isChecked(), Index == 1);
     }
     EXPECT_TRUE(Command("mnuDisabledStructures").isChecked());
 }

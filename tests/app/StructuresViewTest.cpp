@@ -138,7 +138,9 @@ TEST_F(StructuresView, EachKindHasItsMenusAndTheyGiveItsPlotsAndTables)
                 }
                 ASSERT_TRUE(Table());
                 EXPECT_EQ(Table()->StructureTypes(), TModelComponentSet{Kind});
+                EXPECT_EQ(Table()->Smoothed(), Window.Document().DisplayManager().SmoothMode);
                 Form.ActiveProject()->Views.Close(Form.ActiveView());
+                Window.ViewMenus().Trigger(mnuUseResultSmoothing);
             }
             CloseView();
         }

@@ -341,6 +341,20 @@ TEST_F(ReportRun, EveryChapterHoldsTheValuesOfItsOwnStep)
     }
 }
 
+TEST_F(ReportRun, TablesAreSmoothedLikeThePicturesBesideThem)
+{
+    Open(skBlock);
+    SelectPhases({3});
+    Find(*Root->StructuresRoot, [](const TResultNode& Node) {
+        const TReportInformation& Entry = CatalogueEntry(Node.ID());
+        return Entry.OutputType == otTable && Entry.DefaultNSPType == nspStructureNode &&
+               std::ranges::count(Entry.ContourTypes, ctInterfaceEffectiveNormalStress);
+    })->UseInReport = true;
+    ASSERT_TRUE(Run());
+    EXPECT_TRUE(Report.Chapters().at(0).Description.endsWith("at nodes, smoothed"))
+        << Report.Chapters()[0].Description.toStdString();
+}
+
 TEST_F(ReportRun, GivesTheAreaOfTheSoilThatIsActiveInEachPhase)
 {
     Open(skFooting);

@@ -90,10 +90,12 @@ void TReportInformationReportBuilderNode::AddToReport(TReportResultData& Report,
         StructureType == fsSoil ? AddSoilImage(Report, Chapter) : AddStructureImage(Report, Chapter);
     if (FReportInformation.OutputType != otTable)
         return;
-    if (const auto Table = CreateTable(true))
+    if (const auto Table = CreateTable(true)) {
+        Table->SetSmoothed(true); // as the pictures beside it
         AddTableChapter(*Table, Report, Chapter, ReportType);
-    else
+    } else {
         LeaveOut(Report, 0, 0);
+    }
 }
 
 // A view may offer other plot types in another step.
