@@ -46,6 +46,23 @@ TEST(ClusterBorder, FollowsWhatWasDugAway)
     EXPECT_NEAR(TotalLength(Mesh, Border.HardLines), 4 * (8. / 3 + 3 + 2), 1e-9);
 }
 
+TEST(ClusterBorder, ABendOf60DegreesIsSoftOverItsWholeLength)
+{
+    // The top and the bottom are folded at X = 2, with the rounding errors of an input program.
+    const auto Fold = [](const TSvkPoint& P) {
+        const double Error = 1e-6 * std::sin(50 * P.Z);
+        return P + TSvkPoint{0, P.X > 2 ? std::sqrt(3) * (P.X - 2) + Error : 0, 0};
+    };
+    const TMesh Mesh = GenerateTetrahedra(10, MakeSampleMeshes()[0].Mesh.Bounds(), 2, 1, 6,
+                                          {.Cluster = {}, .Displace = Fold});
+    const auto Border = BuildClusterBorder3D(Mesh, std::array{1});
+    double SoftLength = 0;
+    for (const TClusterLinePiece& Piece : Border.SoftLines)
+        if (Mesh.Coords()[Piece.P1].X == 2 && Mesh.Coords()[Piece.P2].X == 2)
+            SoftLength += TSvkPoint::Distance(Mesh.Coords()[Piece.P1], Mesh.Coords()[Piece.P2]);
+    EXPECT_NEAR(SoftLength, 2 + 2, 1e-9);
+}
+
 TEST(ClusterBorder, GentleBendsAreSoftAndCurvedEdgesFollowTheirMiddle)
 {
     // The top and bottom of the box roll around Z, so that their element edges bend by some degrees.

@@ -73,7 +73,8 @@ private:
         if ((Normal1 - Normal2).GetLength() <= 1e-5 || Angle <= Degree)
             return;
 
-        const bool IsHard = Angle > 60 * Degree;
+        // The corners of a hexagon, which stands for something round, differ a little from 60 degrees.
+        const bool IsHard = Angle > 60.1 * Degree;
         const auto Add = [&](int From, int To) {
             if (IsHard)
                 Border.HardLines.push_back({std::min(From, To), std::max(From, To), {}, {}});
