@@ -2,10 +2,16 @@
 
 #include "visualization/settings/DisplayManager.h"
 
-// A displayed value for a text: 0 where it is only a rounding error beside the ends of the range.
-inline double ReadableValue(const TDisplayedRange& Range, double Value)
+// What is only a rounding error beside the ends of the range.
+inline double RoundOffBeside(const TDisplayedRange& Range)
 {
     constexpr double RelativeRoundOff = 1e-12;
     const double Largest = std::max(std::abs(Range.MinValue), std::abs(Range.MaxValue));
-    return std::abs(Value) <= std::max(Range.RoundOff, RelativeRoundOff * Largest) ? 0 : Value;
+    return std::max(Range.RoundOff, RelativeRoundOff * Largest);
+}
+
+// A displayed value for a text: 0 where it is only a rounding error.
+inline double ReadableValue(const TDisplayedRange& Range, double Value)
+{
+    return std::abs(Value) <= RoundOffBeside(Range) ? 0 : Value;
 }

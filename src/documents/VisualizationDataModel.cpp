@@ -6,6 +6,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/Translate.h"
 #include "documents/ClosestPoints.h"
+#include "documents/ReadableValue.h"
 #include "documents/SoilFilters.h"
 #include "documents/VisibleSoil.h"
 #include "model/mesh/SoilElem.h"
@@ -58,13 +59,14 @@ TTitleTextArray TVisualizationDataModel::DetermineTitleText() const
 {
     TTitleTextArray Lines = TVisualizationData::DetermineTitleText();
     const TDisplayManager& Display = DisplayManager();
-    const TDisplayedRange& OnPlane = Display.WorkplaneRange();
+    TDisplayedRange OnPlane = Display.WorkplaneRange();
     if (Display.CurrentWorkplane() == -1 || Display.DisplayType().HasPlasticPoints() || ShowsNoQuantity() ||
         Display.Quantity() == ctNone || Display.IsPrincipalDirections())
         return Lines;
 
     if (!Lines[2].trimmed().isEmpty())
         Lines[1] += " / " + Lines[2];
+    OnPlane.RoundOff = RoundOffBeside(Display.DisplayedRange()); // the plane may hardly move
     const auto [Maximum, Minimum] = ExtremesText(OnPlane);
     Lines[2] =
         TranslateText("On the work plane") + ": " +

@@ -60,6 +60,15 @@ std::vector<int> TVisualizationDataWorkplane::SoilElements() const
     return SoilElementsOfWorkplane(DataModel().Mesh, DataModel().Workplanes.Level(Workplane()), true);
 }
 
+std::vector<int> TVisualizationDataWorkplane::ShownSoilElements() const
+{
+    std::vector<int> Elements = SoilElements();
+    std::erase_if(Elements, [Visible = GetVisibleSoilElements(true)](int Element) {
+        return !std::ranges::binary_search(Visible, Element);
+    });
+    return Elements;
+}
+
 QString TVisualizationDataWorkplane::PlaneText() const
 {
     const int Decimals = PlaceDecimals(LengthFactor() * DataModel().Mesh.Bounds().Diagonal());

@@ -16,6 +16,8 @@ public:
     // The indices of the plane's soil elements, inactive ones included.
     std::vector<int> SoilElements() const;
     std::optional<std::vector<int>> SoilInView() const override { return SoilElements(); }
+    // Without those that the user has hidden.
+    std::vector<int> ShownSoilElements() const;
 
     void ResetView() override;
     QString GetDescription() const override;

@@ -237,6 +237,25 @@ TEST_F(ForceViews, AWorkPlaneShowsItsOwnExtremesWithinTheLegendOfTheModel)
     EXPECT_FALSE(TStoredView::LoadFromXML(QByteArray(Renumbered).replace(Height, Height + "99"))
                      .CreateDocument(Project()));
 
+    // The table lists what the plot shows.
+    auto& Opened = DocumentAs<TVisualizationDataWorkplane>();
+    Opened.DeleteSoilElementCluster(Opened.SoilElements().front() + 1);
+    const std::vector<int> Shown = Opened.ShownSoilElements();
+    EXPECT_LT(Shown.size(), Opened.SoilElements().size());
+    Choose(mnuTable);
+    EXPECT_EQ(Store().Xml().count("<SoilId>"), Shown.size());
+    Form.ActiveView()->close();
+    Settle();
+
+    // At the bottom of the model, nothing moves.
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUtot));
+    for (int Plane = Top; Plane >= 0; --Plane) {
+        Opened.DisplayManager().SetCurrentWorkplane(Plane);
+        Opened.ReInitialize();
+        Opened.UpdateScene();
+        EXPECT_THAT(Opened.DetermineTitleText()[2].toStdString(), testing::Not(testing::HasSubstr("10^-1")));
+    }
+
     // The menu names the levels as the title does, in the display unit.
     Project().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
     Project().DisplayUnitsChanged();

@@ -49,7 +49,7 @@ void TFrmVisualizationWorkplane::InitializeControls()
     ViewMenus().Bind(mnuTable, [this] {
         if (IsModelReady())
             Host().ViewFactory().AddModelTableView(ProjectManager(), Document().DisplayManager(),
-                                                   WorkplaneDocument().SoilElements());
+                                                   WorkplaneDocument().ShownSoilElements());
     });
 }
 
