@@ -57,8 +57,12 @@ void TCurveWindows::OnMeshPointClick()
     if (!FFormSelectPoints) {
         FFormSelectPoints = new TFormSelectPoints(&FHost.MainForm());
         FFormSelectPoints->setAttribute(Qt::WA_ShowWithoutActivating);
-        QObject::connect(FFormSelectPoints, &QDialog::finished, FFormSelectPoints,
-                         [this] { FWantsPointList = false; });
+        QObject::connect(FFormSelectPoints, &QDialog::rejected, FFormSelectPoints, [this] {
+            FWantsPointList = false;
+            TSelectionManager& Selection = FFormSelectPoints->ProjectManager()->SelectionManager();
+            if (Selection.SelectsCurvePoints()) // before a calculation there is nothing else to do
+                Selection.SetNodeSelectionMode(nsmNone);
+        });
     }
     FWantsPointList = true;
     FollowActiveView();

@@ -155,6 +155,26 @@ TEST_F(CutTools, TypedCoordinatesBesideTheModelCanBeCorrected)
     }
 }
 
+TEST_F(CutTools, TypedPlacesStayUntilTheWindowIsClosedWhichEndsTheTool)
+{
+    ShowUndeformed(skBlock);
+    for (const TViewMenuItem Item : {mnuCrossSection, mnuHorizontalCrossSection, mnuDiagonalCrossSection}) {
+        const char* Name = Item == mnuHorizontalCrossSection ? "seHeight" : "sePoint1X";
+        for (int Use = 0; Use < 2; ++Use) {
+            ComeToFront();
+            Choose(Item);
+            ASSERT_TRUE(Dialog());
+            Dialog()->activateWindow();
+            ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == Dialog(); }));
+            Type(Name, "10");
+            Hover(PositionOf({3, 5, 0})); // on the way to "OK"
+            EXPECT_EQ(Edit(Name)->text(), "10");
+            TModalUser::Click(*Dialog(), "Close");
+            EXPECT_FALSE(Dialog());
+        }
+    }
+}
+
 TEST_F(CutTools, DoubleClicksOnTheModelFixThePoints)
 {
     ShowUndeformed(skBlock);

@@ -6,6 +6,8 @@
 #include "tools/centerlines/CenterLineDialogs.h"
 #include "windows/MDIViewBase.h"
 
+#include <QApplication>
+
 // ---- Drawing a centre line ----
 
 TManipulatorCenterLine::TManipulatorCenterLine(TVisualizationData& VisualizationData, QWidget& Owner)
@@ -55,7 +57,8 @@ void TManipulatorCenterLine::DeActivate()
 
 void TManipulatorCenterLine::TrackMouse()
 {
-    if (FCSPointDialog && MousePlace())
+    // While the user types there, the mouse is only on its way to a button.
+    if (FCSPointDialog && QApplication::activeWindow() != FCSPointDialog.get() && MousePlace())
         FCSPointDialog->UpdateCoord(int(FPoints.size()), *MousePlace()->Updated);
 }
 

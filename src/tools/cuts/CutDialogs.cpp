@@ -6,6 +6,7 @@
 #include "widgets/PushButtons.h"
 #include "widgets/ValueEdit.h"
 
+#include <QApplication>
 #include <QGroupBox>
 #include <QLabel>
 
@@ -30,8 +31,10 @@ TCrossSectionDialog::TCrossSectionDialog(QWidget* Owner, const QString& Caption,
     setAttribute(Qt::WA_ShowWithoutActivating);
     auto* Layout = new QVBoxLayout(this);
     Layout->setSizeConstraint(QLayout::SetFixedSize);
-    for (int Index = 0; Index < PointCount; ++Index)
-        Layout->addWidget(AddPoint(Index, PointCount == 1, Axes));
+    auto* Points = new QGridLayout;
+    Layout->addLayout(Points);
+    for (int Index = 0; Index < PointCount; ++Index) // a small screen has no room for three in a column
+        Points->addWidget(AddPoint(Index, PointCount == 1, Axes), Index % 2, Index / 2);
 
     auto* Buttons = new QHBoxLayout;
     Layout->addLayout(Buttons);
@@ -120,6 +123,8 @@ void TCrossSectionDialog::SetPoint(int Index, const TSvkPoint& Value)
 
 void TCrossSectionDialog::TrackPoint(int Index, const TSvkPoint& Value)
 {
+    if (QApplication::activeWindow() == this)
+        return;
     const auto Rounded = [Steps = std::pow(10, FDecimals) * FLengthFactor](double X) {
         return std::round(X * Steps) / Steps;
     };

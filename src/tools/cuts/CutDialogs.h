@@ -32,6 +32,7 @@ public:
     TSvkPoint Point(int Index) const;
     void SetPoint(int Index, const TSvkPoint& Value);
     // For the position of the mouse: rounded to three decimals of the display unit, or more in a tiny model.
+    // While the user types here, the mouse is only on its way to a button.
     void TrackPoint(int Index, const TSvkPoint& Value);
 
 protected:

@@ -24,8 +24,9 @@ QString PolyLineHint(const QString& Name)
 } // namespace
 
 TCutToolDialog::TCutToolDialog(std::function<TCrossSectionDialog*()> Create,
-                               std::function<void()> OnMakeCrossSection)
-    : FCreate(std::move(Create)), FOnMakeCrossSection(std::move(OnMakeCrossSection))
+                               std::function<void()> OnMakeCrossSection, std::function<void()> OnClosed)
+    : FCreate(std::move(Create)), FOnMakeCrossSection(std::move(OnMakeCrossSection)),
+      FOnClosed(std::move(OnClosed))
 {
 }
 
@@ -37,6 +38,7 @@ void TCutToolDialog::Show(const TVisualizationData& Document, bool Resets)
         FDialog.reset(FCreate());
         FDialog->OnMakeCrossSection = FOnMakeCrossSection;
         FDialog->SetEditable(bool(FOnMakeCrossSection));
+        QObject::connect(FDialog.get(), &QDialog::rejected, FDialog.get(), FOnClosed);
         FUnitsChanged = Document.ProjectManager().OnUnitsChanged.AddHandler(
             [this, &Document](const TUnitConverter&, const TUnitConverter&) {
                 FDialog->SetUnit(Document.DataModel());
@@ -64,7 +66,8 @@ TManipulatorVerticalCS::TManipulatorVerticalCS(TVisualizationData& Visualization
           [this, &Owner] { return new TFrmCrossSectionPoints(&Owner, Document().Is3D(), IsYUP(Document())); },
           [this] {
               MakeCrossSection(FCrossSectionsPointsDialog->Point(0), FCrossSectionsPointsDialog->Point(1));
-          })
+          },
+          [this] { DoFinished(); })
 {
     FMaxPoints = 2;
 }
@@ -138,12 +141,16 @@ void TManipulator2DCS::MouseDown(TManMouseButton Button, const TMouseState& Mous
 
 TManipulatorPointsCS::TManipulatorPointsCS(TVisualizationData& VisualizationData,
                                            std::function<TCrossSectionDialog*()> CreateDialog)
-    : TManipulatorPanRotate(VisualizationData), FDialog(std::move(CreateDialog), [this] {
-          std::vector<TSvkPoint> Typed;
-          for (int Index = 0; Index < FDialog->PointCount(); ++Index)
-              Typed.push_back(FDialog->Point(Index));
-          MakeCrossSection(Typed);
-      })
+    : TManipulatorPanRotate(VisualizationData),
+      FDialog(
+          std::move(CreateDialog),
+          [this] {
+              std::vector<TSvkPoint> Typed;
+              for (int Index = 0; Index < FDialog->PointCount(); ++Index)
+                  Typed.push_back(FDialog->Point(Index));
+              MakeCrossSection(Typed);
+          },
+          [this] { DoFinished(); })
 {
 }
 
@@ -279,7 +286,8 @@ TCrossSectionPoints TManipulatorTwoPointLineCS::CrossSectionOf(std::span<const T
 
 TManipulator3DLineCS::TManipulator3DLineCS(TVisualizationData& VisualizationData, QWidget& Owner)
     : TManipulatorUserIO(VisualizationData),
-      FCSTwoPointsDialog([&Owner] { return new TFrmCrossSectionTwoPoints(&Owner); }, {})
+      FCSTwoPointsDialog([&Owner] { return new TFrmCrossSectionTwoPoints(&Owner); }, {},
+                         [this] { DoFinished(); })
 {
 }
 

@@ -9,14 +9,16 @@ class QWidget;
 class TCrossSectionDialog;
 
 // The tools that define a cut, with the mouse or in a floating dialog whose values follow the mouse. Each
-// ends by firing OnFinished with a TCrossSectionPoints; whether that cuts anything is the handler's concern.
+// ends by firing OnFinished with a TCrossSectionPoints, or without when the user closes the dialog; whether
+// that cuts anything is the handler's concern.
 // Owner is the parent of the dialog and outlives the tool.
 
 // The dialog of a cut tool, created when it is first shown.
 class TCutToolDialog
 {
 public:
-    TCutToolDialog(std::function<TCrossSectionDialog*()> Create, std::function<void()> OnMakeCrossSection);
+    TCutToolDialog(std::function<TCrossSectionDialog*()> Create, std::function<void()> OnMakeCrossSection,
+                   std::function<void()> OnClosed);
     ~TCutToolDialog();
 
     // With the project's unit and the letter that the new cut will get. Resets sets all coordinates to 0.
@@ -27,7 +29,7 @@ public:
 
 private:
     std::function<TCrossSectionDialog*()> FCreate;
-    std::function<void()> FOnMakeCrossSection;
+    std::function<void()> FOnMakeCrossSection, FOnClosed;
     std::unique_ptr<TCrossSectionDialog> FDialog;
     TEventLink FUnitsChanged;
 };

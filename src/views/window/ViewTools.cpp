@@ -47,6 +47,8 @@ TManipulatorUserIO& TViewTools::Add(std::unique_ptr<TManipulatorUserIO> NewTool)
                        .Run =
                            [this, &Tool] {
                                FManipulatorList.SetActiveManipulator(&Tool);
+                               if (IsPointSelectorActive()) // before a calculation it always is
+                                   FView.ShowPointSelection();
                                FView.setFocus();
                            }});
     FActions += Action;
