@@ -490,6 +490,29 @@ TEST_F(ChartWindows, TheSearchListsTheNearestPointsAndATickSelectsOne)
     EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 0);
 }
 
+TEST_F(ChartWindows, EnterSearchesOrOpensTheChart)
+{
+    OpenSample(skSlope);
+    Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctUy);
+    Form.ActiveView()->close();
+    Form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Form));
+    Run("mnuCurvesManager");
+    auto* Manager = Form.findChild<TChartMainForm*>();
+    Manager->activateWindow();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == Manager; }));
+    Manager->findChild<QPushButton*>("btnClose")->setFocus();
+    Manager->findChild<QWidget*>("edX")->setFocus();
+    QTest::keyClick(Manager->findChild<QWidget*>("edX"), Qt::Key_Return);
+    EXPECT_TRUE(Manager->isVisible());
+    EXPECT_GT(Manager->findChild<QListWidget*>("lstFound")->count(), 0);
+    auto* Charts = Manager->findChild<QListWidget*>("lstCharts");
+    Charts->setFocus();
+    QTest::keyClick(Charts, Qt::Key_Return);
+    EXPECT_FALSE(Manager->isVisible());
+    EXPECT_TRUE(qobject_cast<TFrmChart*>(Form.ActiveView()));
+}
+
 TEST_F(ChartWindows, BeforeACalculationTheSearchFillsTheListsForTheKernelUpToTen)
 {
     Project = &Form.Opener().LoadProject({Write(skSlope, "Project"), -1, catMeshPointSelection})->Manager;

@@ -20,6 +20,7 @@
 #include <QGroupBox>
 #include <QListWidget>
 #include <QMainWindow>
+#include <QShortcut>
 
 TChartMainForm::TChartMainForm(TViewHost& Host)
     : TCurvePointsForm(&Host.MainForm(), TranslateText("Curves manager")), FHost(Host),
@@ -57,6 +58,10 @@ TChartMainForm::TChartMainForm(TViewHost& Host)
          }});
     connect(FCharts, &QListWidget::currentRowChanged, this, [this] { FCommands.Update(); });
     connect(FCharts, &QListWidget::itemDoubleClicked, Open, &QAction::trigger);
+    auto* Enter = new QShortcut(FCharts); // itemActivated may also come with a single click
+    Enter->setKeys({Qt::Key_Return, Qt::Key_Enter});
+    Enter->setContext(Qt::WidgetShortcut);
+    connect(Enter, &QShortcut::activated, Open, &QAction::trigger);
     FCommands.Update();
     FCharts->setFocus();
     SetStartSize(*this, 150, 26);

@@ -26,6 +26,7 @@ TCurvePointsForm::TCurvePointsForm(QWidget* Parent, const QString& Title)
     Layout->addLayout(Buttons);
     Buttons->addStretch();
     AddPushButton<TCancelButton>(*Buttons, "btnClose", TranslateText("Close"), [this] { reject(); });
+    FFind->setDefault(true); // a dialog only takes one of its own buttons
 }
 
 QWidget* TCurvePointsForm::CreatePointList()
@@ -64,9 +65,8 @@ QWidget* TCurvePointsForm::CreateSearch()
     auto* Buttons = new QHBoxLayout;
     Form->addRow(Buttons);
     Buttons->addStretch();
-    AddPushButton(*Buttons, "btnSearch", TranslateText("&Search closest"), [this] {
-        SearchTypedPoint();
-    })->setDefault(true);
+    FFind = AddPushButton(*Buttons, "btnSearch", TranslateText("&Search closest"),
+                          [this] { SearchTypedPoint(); });
     FFoundList->setObjectName("lstFound");
     Form->addRow(FFoundList);
     connect(FFoundList, &QListWidget::itemChanged, this, [this](const QListWidgetItem* Item) {

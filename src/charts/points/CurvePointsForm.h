@@ -55,7 +55,7 @@ private:
     TClosestPointsFunc FGetClosestPoints;
     std::vector<TNodeStressPoint> FSelected, FFound;
     QListWidget *FSelectedList, *FFoundList;
-    QPushButton* FDelete = nullptr;
+    QPushButton *FDelete = nullptr, *FFind = nullptr;
     QGroupBox* FSearch = nullptr;
     std::array<TSvkValueEdit*, 3> FCoords{};
     std::array<QLabel*, 3> FCoordLabels{};
