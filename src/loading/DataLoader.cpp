@@ -150,6 +150,7 @@ TDataLoader::TDataLoader(TProjectDir& ProjectDir, TDataModel& Model, TResultData
 
 template <typename F> bool TDataLoader::Run(F Read)
 {
+    const TCodePageInUse CodePage(FProjectDir.CodePage());
     FLoadProblems.clear();
     try {
         Read();

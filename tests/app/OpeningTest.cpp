@@ -3,6 +3,7 @@
 #include "app/opening/FileRequester.h"
 #include "app/opening/ProjectPanes.h"
 #include "app/opening/RecentFilesMenu.h"
+#include "core/text/TextCodecs.h"
 #include "documents/VisualizationData.h"
 #include "loading/projects/ProjectLoader.h"
 #include "samples/SampleModel.h"
@@ -11,6 +12,7 @@
 #include "support/ZipFile.h"
 #include "widgets/MessageBoxes.h"
 
+#include <QComboBox>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPlainTextEdit>
@@ -326,6 +328,21 @@ TEST_F(Opening, TheDialogListsProjectsWithoutTheirDataFolders)
     };
     EXPECT_THAT(Names(Home), ElementsAre(QFileInfo(File).fileName().toStdString()));
     EXPECT_THAT(Names(Folder("")), testing::Contains("Lost.Q2DXDAT"));
+}
+
+TEST_F(Opening, TheDialogKeepsACodePageOnlyForAProjectThatOpens)
+{
+    const auto Restore = qScopeGuard([] { StoreCodePage({}); });
+    for (const bool Opens : {false, true}) {
+        const TFileRequester Requester;
+        TProjectFileDialog Dialog(nullptr, Requester);
+        auto* CodePages = Dialog.findChild<QComboBox*>("CodePages");
+        CodePages->setCurrentIndex(CodePages->findData("932"));
+        CodePages->activated(CodePages->currentIndex());
+        EXPECT_EQ(StoredCodePage(), "932") << "the list shows its texts";
+        static_cast<QDialog&>(Dialog).done(Opens);
+        EXPECT_EQ(StoredCodePage(), Opens ? "932" : "");
+    }
 }
 
 // With it the desktop's file manager opens a project by a double click.

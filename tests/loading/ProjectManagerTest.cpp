@@ -1,6 +1,7 @@
 #include "loading/projects/ProjectManager.h"
 
 #include "SampleCopy.h"
+#include "core/text/TextCodecs.h"
 #include "samples/SampleProject.h"
 
 #include <gmock/gmock.h>
@@ -41,6 +42,22 @@ TEST(ProjectManager, RefusesQuantitiesWithoutResults)
               (TResultGroupSet{rgTotalDisplacements, rgTotalStrains}));
     for (const TContourType Quantity : {ctXYZ, TContourType(175), TContourType(ContourTypeCount)})
         EXPECT_THROW(ResultGroupsOfContourTypes(std::array{Quantity}), EDataLoader) << Quantity;
+}
+
+// The user opens another project, whose texts are Japanese.
+TEST(ProjectManager, KeepsTheCodePageThatItWasOpenedWith)
+{
+    const TSampleCopy Sample(skTunnel);
+    QFile Names(Sample.DataFile(".udsmoutput"));
+    ASSERT_TRUE(Names.open(QIODevice::WriteOnly) && Names.write("L\xF6sung\t-\r\nDruck\t-\r\n") > 0);
+    Names.close();
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(2)) << Project.Problems().toStdString();
+    const auto Restore = qScopeGuard([] { StoreCodePage({}); });
+    StoreCodePage("932");
+    ASSERT_EQ(Project.SetStep(3), ceNone);
+    EXPECT_EQ(Project.DataModel().StateParameters.Descriptions[0].Name,
+              QString::fromUtf8("[Compacting sand] Lösung"));
 }
 
 TEST(ProjectManager, ShowsNoResultsUntilALostStepIsReadAgain)

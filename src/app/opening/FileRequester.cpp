@@ -164,6 +164,7 @@ void TProjectFileDialog::AddCodePages()
         StoreCodePage(CodePages->currentData().toString());
         ShowProject(std::exchange(FShownFile, {}));
     });
+    connect(this, &QDialog::rejected, this, [Stored] { StoreCodePage(Stored); });
 
     auto* Label = new QLabel(TranslateText("Texts of older projects") + ':', this);
     Label->setBuddy(CodePages);

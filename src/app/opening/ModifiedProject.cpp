@@ -5,6 +5,7 @@
 #include "app/settings/DisplayUnits.h"
 #include "charts/FrmChart.h"
 #include "charts/documents/HeatFlowCurves.h"
+#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
@@ -219,7 +220,10 @@ TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProject
         return {.IsCancelled = true};
     const TKeptViews Views(Project);
     int LostPlaces = 0; // in the views; opening tells of those in files
-    const TOpening Reloaded = MainForm.Opener().LoadProject(Request, InputRecord);
+    const TOpening Reloaded = [&] {
+        const TCodePageInUse CodePage(Project.Manager.ProjectDir().CodePage());
+        return MainForm.Opener().LoadProject(Request, InputRecord);
+    }();
     if (!Reloaded)
         return Reloaded;
     ShowInUnits(Reloaded->Manager, DisplayUnitsOf(Project.Manager));

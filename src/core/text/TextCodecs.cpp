@@ -171,16 +171,29 @@ QByteArray CodePageOf(const QLocale& Locale)
     }
 }
 
+thread_local QByteArray CodePageInUse;
+
+} // namespace
+
+TCodePageInUse::TCodePageInUse(const QByteArray& CodePage) : FFormer(std::exchange(CodePageInUse, CodePage))
+{
+}
+
+TCodePageInUse::~TCodePageInUse()
+{
+    CodePageInUse = FFormer;
+}
+
 QByteArray CodePageOfOldFiles()
 {
+    if (!CodePageInUse.isEmpty())
+        return CodePageInUse;
     for (const QByteArray& Wanted : {StoredCodePage().toLatin1(), SystemCodePage(),
                                      CodePageOf(QLocale(StoredLanguage())), CodePageOf(QLocale())})
         if (IsCodePage(Wanted))
             return Wanted;
     return "1252";
 }
-
-} // namespace
 
 QString StoredCodePage()
 {

@@ -27,6 +27,20 @@ QString DecodeUTF8WithFallback(QByteArrayView Bytes);
 // of the program's language, else that of the user's region.
 QString DecodeCodePage(QByteArrayView Bytes);
 QByteArray EncodeCodePage(const QString& Text);
+QByteArray CodePageOfOldFiles();
 // What the user chose, as a number ("932") or name ("GBK"); empty for automatic.
 QString StoredCodePage();
 void StoreCodePage(const QString& CodePage);
+
+// While one exists, this thread uses that code page for old files. So a project that is open keeps its own
+// when the user chooses another one for the next project.
+class TCodePageInUse
+{
+public:
+    explicit TCodePageInUse(const QByteArray& CodePage);
+    ~TCodePageInUse();
+    Q_DISABLE_COPY_MOVE(TCodePageInUse)
+
+private:
+    const QByteArray FFormer;
+};

@@ -2,6 +2,7 @@
 
 #include "core/program/ScopedTimer.h"
 #include "core/program/Toggles.h"
+#include "core/text/TextCodecs.h"
 #include "entities/tree/EntityTreeBuilder.h"
 #include "platform/HeldFiles.h"
 #include "platform/ProjectFs.h"
@@ -22,6 +23,7 @@ std::shared_ptr<const TEntityRegistry> TEntityModel::EntityRegistry()
 std::shared_ptr<const TEntityRegistry> TEntityModel::ReadModel() const
 {
     const TScopedTimer Timer("[TEntityModel.ReadModel] - BuildEntityHierarchy");
+    const TCodePageInUse CodePage(FProjectDir.CodePage());
     const QString FileName = IsToggleOn("MODEL_EXPLORER_NO_JSON")
                                  ? QString()
                                  : ProjectFs::Find(FProjectDir.EXX(FDataModel.LoadedStep.Phase));

@@ -1,5 +1,6 @@
 #include "loading/projects/ProjectWatch.h"
 
+#include "core/text/TextCodecs.h"
 #include "loading/projects/ProjectLoader.h"
 #include "model/DataModel.h"
 #include "platform/DriveCheck.h"
@@ -95,6 +96,7 @@ TStep TProjectWatch::Shown() const
 
 bool TProjectWatch::LoadPhases(TPhaseDataList& Phases, bool IsWithPictures) const
 {
+    const TCodePageInUse CodePage(FFiles.CodePage());
     const TProjectLoader* Loader = TProjectLoader::Find(FFiles.ProjectType());
     if (CallType() != catPreviewIntermediateResults)
         return Loader && Loader->LoadPhases(FFiles, Phases, IsWithPictures);

@@ -1,5 +1,6 @@
 #include "storage/project/ProjectDir.h"
 
+#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "platform/Deletion.h"
 #include "platform/FileLock.h"
@@ -139,7 +140,8 @@ bool TProjectDir::IsOfTheUser(const QString& FileName)
 }
 
 TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
-    : FOperationMode(OperationMode), FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
+    : FCodePage(CodePageOfOldFiles()), FOperationMode(OperationMode),
+      FProjectExtension(TFileParts(ProjectFs::Target(Project)).Extension),
       FProjectType(DetermineProjectTypeFromFileExtension(FProjectExtension)),
       FProjectMode(DetermineProjectModeFromFileExtension(FProjectExtension)),
       FFiler(WithoutLink(Project, FProjectType, FProjectMode), FProjectType, FProjectMode),

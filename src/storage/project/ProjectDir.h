@@ -43,6 +43,8 @@ public:
     TProjectType ProjectType() const { return FProjectType; }
     TProjectMode ProjectMode() const { return FProjectMode; }
     TOperationMode OperationMode() const { return FOperationMode; }
+    // Of its older texts, as it was when the project was opened. Read them with a TCodePageInUse.
+    const QByteArray& CodePage() const { return FCodePage; }
     bool Is2D() const { return InfoOf(FProjectType).Is2D; }
     // Refine the project type from what a loader found in the project.
     void ForceDynamics() { FProjectType = ptSorvik2DVibra; }
@@ -134,6 +136,7 @@ private:
     // The extension of a file that is used only after ReadAfterCalculation; empty otherwise.
     QString Calculated(const QString& Stem, int Phase) const;
 
+    const QByteArray FCodePage;
     TOperationMode FOperationMode;
     QString FProjectExtension;
     TProjectType FProjectType;
