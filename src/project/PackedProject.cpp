@@ -15,6 +15,7 @@
 #include <QRegularExpression>
 #include <QStorageInfo>
 #include <QStringDecoder>
+#include <QtEndian>
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -41,6 +42,7 @@ public:
     {
         if (!OpenToRead(FFile))
             throw EPackedProject(FFile.errorString());
+        FIsOfConsole = IsOfConsole(FFile);
         archive_read_support_format_zip_seekable(FArchive.get());
         if (archive_read_open_fd(FArchive.get(), FFile.handle(), ChunkSize) != ARCHIVE_OK)
             ThrowArchiveError();
@@ -78,16 +80,33 @@ public:
     }
 
 private:
+    // Whether the first entry in the directory at the end says that it was packed on DOS. The file manager of
+    // Windows says so.
+    static bool IsOfConsole(QFile& File)
+    {
+        constexpr qint64 EndSize = 22, LongestComment = 0xFFFF;
+        constexpr int PlaceOfDirectory = 16, PlaceOfSystem = 5;
+        File.seek(std::max<qint64>(0, File.size() - EndSize - LongestComment));
+        const QByteArray Rest = File.readAll();
+        const qsizetype End = Rest.lastIndexOf("PK\5\6");
+        QByteArray Entry;
+        if (End >= 0 && End + EndSize <= Rest.size() &&
+            File.seek(qFromLittleEndian<quint32>(Rest.constData() + End + PlaceOfDirectory)))
+            Entry = File.read(PlaceOfSystem + 1);
+        File.seek(0);
+        return Entry.size() > PlaceOfSystem && Entry.startsWith("PK\1\2") && Entry[PlaceOfSystem] == 0;
+    }
     // Older packers write the code page, and some write backslashes. Where the name comes from a computer
     // with another code page, a backslash may also be the second half of a character. It must not end a
     // folder then.
-    static QString DecodeName(QByteArrayView Bytes)
+    QString DecodeName(QByteArrayView Bytes) const
     {
         static const QRegularExpression HalfCharacter("(?<=[^\\x00-\\x7F])\\\\");
         QStringDecoder Decode(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
         QString Name = Decode(Bytes);
         if (Decode.hasError())
-            Name = DecodeCodePage(Bytes).replace(HalfCharacter, "_");
+            Name = (FIsOfConsole ? DecodeConsoleCodePage(Bytes) : DecodeCodePage(Bytes))
+                       .replace(HalfCharacter, "_");
         return Name.replace('\\', '/');
     }
     [[noreturn]] void ThrowArchiveError() const
@@ -96,6 +115,7 @@ private:
     }
 
     QFile FFile; // opened by Qt, because libarchive knows only the names of the user's locale
+    bool FIsOfConsole = false;
     std::unique_ptr<archive, int (*)(archive*)> FArchive{archive_read_new(), archive_read_free};
     QByteArray FBuffer{ChunkSize, Qt::Uninitialized};
 };

@@ -48,6 +48,12 @@ TEST(TextCodecs, ReadTextsOfOldFilesInTheCodePageThatTheUserChose)
     const auto Restore = qScopeGuard([] { StoreCodePage({}); });
     StoreCodePage("932");
     EXPECT_EQ(DecodeCodePage("\x95\x5C\x8E\xA6"), QString::fromUtf8("表示"));
+    EXPECT_EQ(DecodeConsoleCodePage("\x95\x5C\x8E\xA6"), QString::fromUtf8("表示"));
+    for (const auto& [CodePage, Bytes, Name] :
+         {std::tuple("1252", "B\x94schung", "Böschung"), std::tuple("1250", "wa\x88", "wał")}) {
+        StoreCodePage(CodePage);
+        EXPECT_EQ(DecodeConsoleCodePage(Bytes), QString::fromUtf8(Name));
+    }
 }
 
 TEST(TextCodecs, CutsBetweenCharacters)

@@ -119,6 +119,22 @@ TEST(PackedProject, KeepsFoldersTogetherInEveryCodePage)
         }
 }
 
+// The file manager of Windows calls its system DOS, and packs names as its console has them.
+TEST(PackedProject, KeepsTheUmlautsOfWesternComputers)
+{
+    for (const auto& [System, Name] : {std::pair('\0', "B\x94schung"), std::pair('\3', "B\xF6schung")}) {
+        const TProjectFolder Folder({"x"});
+        const QString Zip = Folder("Dam.SVKZIP");
+        WriteZip(Zip, {{"12345678.SVK"}, {"12345678.DTA/data.SVK"}});
+        QByteArray Bytes = BytesOfFile(Zip).replace("12345678", Name);
+        for (qsizetype Entry = 0; (Entry = Bytes.indexOf("PK\1\2", Entry)) >= 0; ++Entry)
+            Bytes[Entry + 5] = System;
+        WriteBytes(Zip, Bytes);
+        EXPECT_EQ(TPackedProject(Zip).ProjectFileName(), Folder(QString::fromUtf8("Böschung.SVK")))
+            << int(System);
+    }
+}
+
 TEST(PackedProject, ChangesNothingWhenItIsUnsafeOrDamaged)
 {
     using TDamage = void (*)(QByteArray&);

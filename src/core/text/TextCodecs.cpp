@@ -7,6 +7,7 @@
 #include <QLocale>
 
 #include <array>
+#include <map>
 
 namespace {
 
@@ -213,4 +214,15 @@ QString DecodeCodePage(QByteArrayView Bytes)
 QByteArray EncodeCodePage(const QString& Text)
 {
     return ToCodePage(CodePageOfOldFiles(), Text);
+}
+
+QString DecodeConsoleCodePage(QByteArrayView Bytes)
+{
+    // The others have one for both.
+    static const std::map<QByteArray, QByteArray> Consoles{{"1250", "852"}, {"1251", "866"}, {"1252", "850"},
+                                                           {"1253", "737"}, {"1254", "857"}, {"1255", "862"},
+                                                           {"1256", "720"}, {"1257", "775"}};
+    const QByteArray CodePage = CodePageOfOldFiles();
+    const auto Console = Consoles.find(CodePage);
+    return FromCodePage(Console == Consoles.end() ? CodePage : Console->second, Bytes);
 }

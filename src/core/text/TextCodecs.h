@@ -28,6 +28,8 @@ QString DecodeUTF8WithFallback(QByteArrayView Bytes);
 QString DecodeCodePage(QByteArrayView Bytes);
 QByteArray EncodeCodePage(const QString& Text);
 QByteArray CodePageOfOldFiles();
+// The same language in the code page of its consoles, in which the file manager of Windows packs names.
+QString DecodeConsoleCodePage(QByteArrayView Bytes);
 // What the user chose, as a number ("932") or name ("GBK"); empty for automatic.
 QString StoredCodePage();
 void StoreCodePage(const QString& CodePage);
