@@ -23,6 +23,6 @@ void TLoadSteps::Fetch(QStringList FileNames)
     erase_if(FileNames, [this](const QString& Name) { return Name.isEmpty() || FFetched.contains(Name); });
     if (!FProgress || FileNames.isEmpty())
         return;
-    FetchFiles({FileNames.begin(), FileNames.end()}, [this](std::size_t) { Next(0); });
+    FetchFiles({FileNames.begin(), FileNames.end()}, [this] { Next(0); });
     FFetched += FileNames;
 }

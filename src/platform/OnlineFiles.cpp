@@ -32,12 +32,12 @@ void Fetch(const QString& FileName, const std::atomic<bool>& IsStopped)
 struct TFetching
 {
     const std::vector<QString> FileNames;
-    std::atomic<std::size_t> Begun = 0, Done = 0;
+    std::atomic<std::size_t> Begun = 0;
     std::atomic<bool> IsStopped = false;
 
     void Run()
     {
-        for (std::size_t Index; !IsStopped && (Index = Begun++) < FileNames.size(); ++Done)
+        for (std::size_t Index; !IsStopped && (Index = Begun++) < FileNames.size();)
             Fetch(FileNames[Index], IsStopped);
     }
 };
@@ -62,7 +62,7 @@ void LeaveBehind(std::vector<std::future<void>>& Threads)
 
 } // namespace
 
-void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::size_t Done)>& WhileWaiting)
+void FetchFiles(std::vector<QString> FileNames, const std::function<void()>& WhileWaiting)
 {
     constexpr std::size_t MostAtOnce = 8;
     std::erase_if(FileNames,
@@ -84,7 +84,7 @@ void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::si
     try {
         for (const std::future<void>& Thread : Threads)
             while (Thread.wait_for(0ms) != std::future_status::ready) {
-                WhileWaiting(Fetching->Done);
+                WhileWaiting();
                 HandleEvents(Loop);
             }
     } catch (...) {

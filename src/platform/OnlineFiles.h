@@ -14,9 +14,9 @@ enum class TFilePlace { Here, Online, Unknown };
 TFilePlace PlaceOf(const QString& FileName);
 
 // Lets other threads read these files, so that this one can do so at once afterwards. If it takes longer than
-// a moment, events other than input are handled, and WhileWaiting is called again and again with the number
-// of files that are done. Its exceptions end the wait; what is on its way then arrives all the same.
-void FetchFiles(std::vector<QString> FileNames, const std::function<void(std::size_t Done)>& WhileWaiting);
+// a moment, events other than input are handled, and WhileWaiting is called again and again. Its exceptions
+// end the wait; what is on its way then arrives all the same.
+void FetchFiles(std::vector<QString> FileNames, const std::function<void()>& WhileWaiting);
 
 // Reads files in another thread, for work that opens more of them than are worth opening twice. Events are
 // handled as above, and WhileWaiting is called. When that throws, IsStopped becomes true, and the exception

@@ -151,7 +151,6 @@ std::optional<TXmlListContents> TXmlListContents::ReadComplete(const QString& Fi
     TParsed Parsed = ReadOnce(FileName, RootName, {});
     if (!Parsed.IsOurs || Parsed.Contents.State != TState::Intact)
         return {};
-    Parsed.Contents.FileName = FileName;
     return std::move(Parsed.Contents);
 }
 

@@ -18,14 +18,13 @@ TEST(OnlineFiles, AreAwaitedByOtherThreadsUntilTheCallerGivesUp)
     const auto Arrive = [&] { close(open(qPrintable(Pipe), O_WRONLY | O_NONBLOCK | O_CLOEXEC)); };
 
     int Calls = 0;
-    const auto GiveUp = [&](std::size_t Done) {
-        EXPECT_EQ(Done, 1U);
+    const auto GiveUp = [&] {
         if (++Calls == 3)
             throw Calls;
     };
     EXPECT_THROW(FetchFiles({Folder("here"), "", Pipe}, GiveUp), int);
     Arrive();
-    FetchFiles({Pipe}, [&](std::size_t) { Arrive(); });
+    FetchFiles({Pipe}, Arrive);
 }
 
 TEST(OnlineFiles, EndAWaitWithTheFileThatIsBeingRead)
