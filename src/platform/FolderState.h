@@ -10,6 +10,9 @@
 
 // How its path is spelled on the disk.
 QString SpellingOfFolder(const QString& Folder);
+// The name of a file in it that was given by its short one, such as "OLDWED~1.QK3": older programs know only
+// that. Windows has both. Empty if there is none.
+QString LongNameOf(const QString& FileName);
 
 // How it notices that files have come or gone:
 // When that happened last. Nullopt if there is no folder of this name.

@@ -197,7 +197,9 @@ QString FindClean(const QString& Path)
             Folder += '/';
         Listing = ListingOf(Folder);
     }
-    const QString Name = Listing ? Listing->Find(Split.Name) : QString();
+    QString Name = Listing ? Listing->Find(Split.Name) : QString();
+    if (Listing && Name.isEmpty() && Split.Name.contains('~'))
+        Name = LongNameOf(Listing->Folder + Split.Name);
     return Name.isEmpty() ? QString() : Listing->Folder + Name;
 }
 

@@ -13,6 +13,11 @@ QString SpellingOfFolder(const QString& Folder)
     return Folder;
 }
 
+QString LongNameOf(const QString&)
+{
+    return {};
+}
+
 std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder)
 {
     struct stat Info = {};

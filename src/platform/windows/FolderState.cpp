@@ -28,6 +28,18 @@ QString SpellingOfFolder(const QString& Folder)
     return Parts.join('/');
 }
 
+QString LongNameOf(const QString& FileName)
+{
+    WIN32_FIND_DATAW Entry = {};
+    const HANDLE Search = FindFirstFileW(SystemName(FileName).c_str(), &Entry);
+    if (Search == INVALID_HANDLE_VALUE)
+        return {};
+    FindClose(Search);
+    const QString Short = QString::fromWCharArray(Entry.cAlternateFileName);
+    return FileName.endsWith('/' + Short, Qt::CaseInsensitive) ? QString::fromWCharArray(Entry.cFileName)
+                                                               : QString();
+}
+
 std::optional<std::chrono::microseconds> TimeOfFolder(const QString& Folder)
 {
     WIN32_FILE_ATTRIBUTE_DATA Info = {};

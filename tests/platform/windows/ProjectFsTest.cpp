@@ -34,6 +34,17 @@ TEST(ProjectFs, SeesAChangeInTheSameSecondOfACoarseClock)
     CloseHandle(Handle);
 }
 
+// Older programs pass that on.
+TEST(ProjectFs, FindsAFileByItsShortName)
+{
+    const TProjectFolder Folder({"Old wedges.QK3"});
+    wchar_t Short[MAX_PATH] = {};
+    GetShortPathNameW(QDir::toNativeSeparators(Folder("Old wedges.QK3")).toStdWString().c_str(), Short,
+                      MAX_PATH);
+    const QString Name = QString::fromWCharArray(Short).section('\\', -1);
+    EXPECT_EQ(ProjectFs::Find(Folder(Name)), Folder("Old wedges.QK3")) << Name.toStdString();
+}
+
 // A memory stick is pulled out whose current folder Windows remembers.
 TEST(ProjectFs, FindsNothingOnADriveThatHasGone)
 {
