@@ -77,11 +77,16 @@ void TCurveSourceBox::SetSource(const TCurveSource& Source)
         FPointList->addItem(DescriptionOf(FProject.DataModel(), Point.ToCurvePoint()));
     }
     if (!Source.Variable()) {
-        const auto Position = std::ranges::find(FPoints, Source.Point) - FPoints.begin();
+        const auto IsSamePoint = [&](TCurvePoint Point) {
+            Point.SoilElement = Source.Point.SoilElement; // the list has a node once
+            return Point == Source.Point;
+        };
+        const auto Position = std::ranges::find_if(FPoints, IsSamePoint) - FPoints.begin();
         if (Position == std::ssize(FPoints)) {
             FPoints.push_back(Source.Point);
             FPointList->addItem(NameOf(Source.Point));
-        }
+        } else if (Source.Point.SoilElement != 0)
+            FPoints[Position] = Source.Point;
         FPointList->setCurrentIndex(int(Position) + 1);
     }
     ListQuantities();
@@ -89,7 +94,8 @@ void TCurveSourceBox::SetSource(const TCurveSource& Source)
 
 void TCurveSourceBox::ListQuantities()
 {
-    std::vector<TChoice> Choices = ChoicesAt(FProject, FSource.Variable() ? nullptr : &FSource.Point);
+    const int Point = FPointList->currentIndex() - 1;
+    std::vector<TChoice> Choices = ChoicesAt(FProject, Point < 0 ? nullptr : &FPoints.at(Point));
     if (std::ranges::find(Choices, FSource, &TChoice::Source) == Choices.end())
         Choices.insert(Choices.begin(), {{}, FSource});
 

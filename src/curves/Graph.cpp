@@ -39,6 +39,8 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
         return Source;
     Source.IsSmoothed = Element.Boolean(u"Smoothed", true);
     Source.Point = TCurvePoint::FromXML(Element.FindNode(u"NodeStressPointNode"), Places);
+    if (IsStoredPerNode(Source.Quantity()))
+        Source.Point.SoilElement = 0;
     Source.Parameter = ParameterOf(Element, Places.Model());
     const bool NeedsParameter = Source.Quantity() == ctStateParameter || Source.Quantity() == ctCalcParameter;
     if (Source.Quantity() == ctNone || (NeedsParameter && !Source.Parameter) || Source.Point.ID <= 0)
@@ -80,7 +82,8 @@ TCurveSource TCurveSource::Of(const TCurvePoint& Point, TContourType Quantity, T
                       .X = IsOfStructure ? Point.X : 0,
                       .Y = IsOfStructure ? Point.Y : 0,
                       .Z = IsOfStructure ? Point.Z : 0,
-                      .Structure = Point.Structure},
+                      .Structure = Point.Structure,
+                      .SoilElement = IsStoredPerNode(Quantity) ? 0 : Point.SoilElement},
             .IsSmoothed = IsSmoothed || !IsAtNode || IsStoredPerNode(Quantity)};
 }
 

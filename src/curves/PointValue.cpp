@@ -127,6 +127,9 @@ TPointValue::TPointValue(const TDataModel& Model, const TCurvePoint& Point, TCon
         const int Node = Entity->Local;
         AddNodes({&Node, 1});
         AddElementsAt(Node);
+        if (const auto Own = std::ranges::find(FNeeds.Elements, Point.SoilElement - 1);
+            Own != FNeeds.Elements.end())
+            std::rotate(FNeeds.Elements.begin(), Own, Own + 1); // AtNode begins with it
         Model.Structures.ForEach([&](const TStructure& Structure) {
             if (!CurvePointStructureTypes.Has(Structure.StructureType()) || !Structure.UseNode(Node, true))
                 return;

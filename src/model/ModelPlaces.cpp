@@ -286,10 +286,11 @@ int TModelPlaces::FirstElementAt(int Node) const
     return FFirstElements[Node];
 }
 
-TPlaceInModel TModelPlaces::OfNode(int Node) const
+TPlaceInModel TModelPlaces::OfNode(int Node, int Element) const
 {
     const TSvkPoint At = FModel.Mesh.Coords()[Node];
-    const int Element = FirstElementAt(Node);
+    if (Element < 0)
+        Element = FirstElementAt(Node);
     return {Mesh(), At, Element < 0 ? At : FModel.Mesh.Element(Element).CenterPoint()};
 }
 
@@ -432,6 +433,13 @@ int TModelPlaces::FindNode(const TPlaceInModel& Place) const
 int TModelPlaces::FindSoilNode(const TSvkPoint& Point) const
 {
     return CountedIfLost(NearestNode({.At = Point, .Middle = Point}, true).Node, -1);
+}
+
+int TModelPlaces::ElementAtNode(const TPlaceInModel& Place, int Node) const
+{
+    return Node < 0 || Place.Middle == Place.At || FirstElementAt(Node) < 0
+               ? -1
+               : ElementTowards(Place.Middle, Node).Element;
 }
 
 int TModelPlaces::FindElement(const TPlaceInModel& Place) const

@@ -88,7 +88,7 @@ public:
     bool IsOfOtherMesh(const TPlaceInModel& Place) const;
 
     // --- Places. Things are indices in the mesh.
-    TPlaceInModel OfNode(int Node) const;
+    TPlaceInModel OfNode(int Node, int Element = -1) const; // as that soil element has it
     TPlaceInModel OfStressPoint(int StressPoint) const;
     TPlaceInModel OfElement(int Element) const;
     TPlaceInModel OfStructure(int ID) const; // its middle
@@ -100,6 +100,8 @@ public:
     // --- What is there now, also if it is inactive; -1 or null where the model has nothing.
     int FindNode(const TPlaceInModel& Place) const;
     int FindSoilNode(const TSvkPoint& Point) const;
+    // The soil element that has the node where the place's had it; -1 for a node of structures alone.
+    int ElementAtNode(const TPlaceInModel& Place, int Node) const;
     // In the same cluster as the place.
     int FindStressPoint(const TPlaceInModel& Place) const;
     int FindElement(const TPlaceInModel& Place) const;

@@ -68,7 +68,7 @@ QByteArray ContentsOf(const QString& FileName)
 
 // --- Curve points
 
-TEST(CurvePoints, KeepTheirSideOfAnInterfaceInAnotherMesh)
+TEST(CurvePoints, KeepTheirElementAndSideOfAnInterfaceInAnotherMesh)
 {
     const TOpenedSample Usual(skDewatering);
     const QTemporaryDir Folder;
@@ -77,12 +77,25 @@ TEST(CurvePoints, KeepTheirSideOfAnInterfaceInAnotherMesh)
         catCalculationResults);
     ASSERT_TRUE(Other.InitializeProject(Usual.Project.Step())) << Other.Problems().toStdString();
     const TModelPlaces Stored(Usual.Model()), Places(Other.DataModel());
+    const TMesh& Mesh = Usual.Model().Mesh;
+    for (int Index = 0; Index < Mesh.ElementCount(); ++Index)
+        for (const TModelPlaces* Now : {&Stored, &Places}) {
+            const TSoilElem Element = Mesh.Element(Index);
+            QByteArray Xml;
+            QXmlStreamWriter Writer(&Xml);
+            TNodeStressPoint(Element.Node(Index % 3), Element).SaveToXML(Writer, Stored);
+            const TCurvePoint Found = TCurvePoint::FromXML(TXmlNode::Parse(Xml), *Now);
+            const TSoilElem There = Now->Model().Mesh.Element(Found.SoilElement - 1);
+            ASSERT_TRUE(There);
+            EXPECT_LT(TSvkPoint::Distance(There.CenterPoint(), Element.CenterPoint()), 1e-9);
+            EXPECT_GE(There.LocalIndexOf(Now->Model().Mesh.Node(Found.ID - 1)), 0);
+        }
     for (const TStructure& Interface : Usual.Items(fsInterface))
         for (int Local = 0; Local < Interface.NodeCount; ++Local)
             for (const int Node : {Interface.Nodes[Local], Interface.NodeW(Local)}) {
                 QByteArray Xml;
                 QXmlStreamWriter Writer(&Xml);
-                TNodeStressPoint(Usual.Model().Mesh.Node(Node), Interface).SaveToXML(Writer, Stored);
+                TNodeStressPoint(Mesh.Node(Node), Interface).SaveToXML(Writer, Stored);
                 const TCurvePoint Found = TCurvePoint::FromXML(TXmlNode::Parse(Xml), Places);
                 const TStructure* There = Other.DataModel().Structures.Find(Found.Structure);
                 ASSERT_TRUE(There);

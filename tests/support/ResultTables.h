@@ -11,8 +11,9 @@
 // A sample at its last step, in a project that can have documents.
 struct TTabulatedSample
 {
-    explicit TTabulatedSample(TSampleKind Kind)
-        : Drawn(Kind), Project(SampleFile(Kind), catCalculationResults)
+    explicit TTabulatedSample(TSampleKind Kind) : TTabulatedSample(Kind, SampleFile(Kind)) {}
+    TTabulatedSample(TSampleKind Kind, const QString& File)
+        : Drawn(Kind), Project(File, catCalculationResults)
     {
         if (!Project.InitializeProject(Drawn.LastStep()))
             throw std::runtime_error(Project.Problems().toStdString());

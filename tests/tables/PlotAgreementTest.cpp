@@ -1,3 +1,5 @@
+#include "curves/CurveQuantities.h"
+#include "curves/PointValue.h"
 #include "documents/VisualizationDataModel.h"
 #include "model/mesh/SoilElem.h"
 #include "project/ResultMenuData.h"
@@ -54,8 +56,23 @@ void ExpectSameExtremes(const TVisualizationDataModel& Plot, const TColumn& Colu
     }
 }
 
-// What the hint box says at some rows of the table. A cell without a number means that it says nothing.
-void ExpectSamePicks(TVisualizationDataModel& Plot, const TColumn& Column, TTableDataType Rows)
+// What a chart that is created on the cell shows for this step.
+double ValueInChart(const TVisualizationDataModel& Plot, const TTableDataModel& Table, const TColumn& Column,
+                    int Row)
+{
+    const TTableConstructor& Cells = *Table.TableConstructor();
+    const TExtendedContourType Quantity = Cells.QuantityOf(Column);
+    const TCurveSource Curve = TCurveSource::Of(Cells.CurvePointOf(Row)->ToCurvePoint(), Quantity.ContourType,
+                                                Quantity.Parameter, Table.Smoothed());
+    const TPointValue Value(Plot.DataModel(), Curve.Point, Curve.Quantity(), Curve.Parameter,
+                            Curve.IsSmoothed);
+    return ConversionOf(Plot.DataModel(), Curve)(Value.Of(Plot.ProjectManager().ResultData()));
+}
+
+// What the hint box and charts say at some rows of the table. A cell without a number means that the hint box
+// says nothing.
+void ExpectSamePicks(TVisualizationDataModel& Plot, const TTableDataModel& Table, const TColumn& Column,
+                     TTableDataType Rows)
 {
     if (Rows == tdSoilElements)
         return;
@@ -63,6 +80,8 @@ void ExpectSamePicks(TVisualizationDataModel& Plot, const TColumn& Column, TTabl
     std::vector<int> Listed = Plot.GetVisibleSoilElements(true);
     std::erase_if(Listed, [&](int Element) { return !Mesh.IsActive(Element); });
     const int PerElement = Column.Count() / int(Listed.size());
+    const bool HasCurves =
+        IsCurveQuantity(Plot.DisplayManager().Quantity(), Rows == tdElementNodes ? nspNode : nspStressPoint);
     for (int Row = 0; Row < Column.Count(); Row += 37) {
         const TSoilElem Element = Mesh.Element(Listed[Row / PerElement]);
         THitData Hit;
@@ -72,12 +91,19 @@ void ExpectSamePicks(TVisualizationDataModel& Plot, const TColumn& Column, TTabl
             Hit.Node = Element.Node(Row % PerElement);
         else
             Hit.StressPoint = Element.StressPoint(Row % PerElement);
+        const double Cell = Column.GetAsDouble(Row);
+        if (std::isfinite(Cell))
+            Plot.Visualization().ProcessHitData(Hit);
         const double Picked =
             Plot.Visualization().GetHitDataContourTypeValues(Plot.DisplayManager().Quantity(), Hit);
-        const double Cell = Column.GetAsDouble(Row);
         ASSERT_EQ(std::isfinite(Picked), std::isfinite(Cell)) << "element " << Element.Number();
         if (std::isfinite(Cell)) {
             ASSERT_DOUBLE_EQ(Picked, Cell) << "element " << Element.Number();
+            ASSERT_EQ(Hit.SoilElem, Element) << "under the mouse";
+            if (HasCurves) {
+                ASSERT_NEAR(ValueInChart(Plot, Table, Column, Row), Cell, 1e-9 * std::abs(Cell))
+                    << "element " << Element.Number();
+            }
         }
     }
 }
@@ -92,7 +118,10 @@ INSTANTIATE_TEST_SUITE_P(All, PlotAndTable, testing::ValuesIn(SampleKinds),
 
 TEST_P(PlotAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
 {
-    TTabulatedSample Sample(GetParam().Kind);
+    // Rough, because in a smooth field the value of the element beside is nearly the same.
+    const QTemporaryDir Folder;
+    const TSampleKind Kind = GetParam().Kind;
+    TTabulatedSample Sample(Kind, WriteSampleProject(Folder.path(), {.Kind = Kind, .Roughness = 1}));
     Sample.Model().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
     TVisualizationDataModel Plot(Sample.Project, nullptr, nullptr);
     Plot.Initialize();
@@ -129,7 +158,7 @@ TEST_P(PlotAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
             const auto Table = TableOf(Plot, Form.Rows);
             if (const TColumn* Column = FindColumn(*Table, Display.Quantity(), Item->Parameter)) {
                 ExpectSameExtremes(Plot, *Column);
-                ExpectSamePicks(Plot, *Column, Form.Rows);
+                ExpectSamePicks(Plot, *Table, *Column, Form.Rows);
                 ++Compared;
             } else { // 2D projects can plot u_z, which is 0
                 EXPECT_TRUE(!Plot.Is3D() && IsZComponentContourType(Display.Quantity())) << "No column";

@@ -21,7 +21,7 @@ TPlaceInModel TCurvePoint::PlaceIn(const TModelPlaces& Places) const
 {
     const TMesh& Mesh = Places.Model().Mesh;
     if (const int Node = Mesh.FindNode(ID); NodeType == nspNode && Node >= 0)
-        return Places.OfNode(Node);
+        return Places.OfNode(Node, SoilElement - 1);
     if (const int Point = Mesh.FindStressPoint(ID); NodeType == nspStressPoint && Point >= 0)
         return Places.OfStressPoint(Point);
     return Structure < 0 ? TPlaceInModel() : Places.OfStructure(Structure, {X, Y, Z});
@@ -48,9 +48,11 @@ void TCurvePoint::FindStructure(const TDataModel& Model)
 TCurvePoint TCurvePoint::At(const TPlaceInModel& Place, const TModelPlaces& Places) const
 {
     TCurvePoint Found{.NodeType = NodeType, .StructureType = StructureType};
-    if (NodeType == nspNode)
-        Found.ID = Places.FindNode(Place) + 1;
-    else if (NodeType == nspStressPoint)
+    if (NodeType == nspNode) {
+        const int Node = Places.FindNode(Place);
+        Found.ID = Node + 1;
+        Found.SoilElement = Places.ElementAtNode(Place, Node) + 1;
+    } else if (NodeType == nspStressPoint)
         Found.ID = Places.FindStressPoint(Place) + 1;
     else if (const TStructure* Element = Places.FindStructure(StructureType, Place)) {
         const TMesh& Mesh = Places.Model().Mesh;
@@ -115,10 +117,13 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
         return Found;
     } else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
         Stored.FindStructure(Places.Model());
+    else if (Kind == nspNode)
+        Stored.SoilElement = Places.ElementAtNode(Place, Places.Model().Mesh.FindNode(Stored.ID)) + 1;
     return Stored;
 }
 
-TNodeStressPoint::TNodeStressPoint(const TNode& Node) : FNode(Node)
+TNodeStressPoint::TNodeStressPoint(const TNode& Node, const TSoilElem& Element)
+    : FNode(Node), FSoilElement(Element ? Element.Number() : 0)
 {
     UpdateCoord();
 }
@@ -224,7 +229,8 @@ TCurvePoint TNodeStressPoint::ToCurvePoint() const
             .X = FCoord.X,
             .Y = FCoord.Y,
             .Z = FCoord.Z,
-            .Structure = FStructure};
+            .Structure = FStructure,
+            .SoilElement = FSoilElement};
 }
 
 void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
@@ -243,6 +249,7 @@ void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TModelPlaces& 
     FStructureType = Stored.StructureType;
     FStructureNr = Stored.StructureNr;
     FStructure = Stored.Structure;
+    FSoilElement = Stored.SoilElement;
     if (FNSPType == nspStructureNode && FStructureType == fsVolumePile) {
         FNode = TNode(Model.Mesh, Stored.ID - 1); // the loaded step need not have it
         FCoord = {Stored.X, Stored.Y, Stored.Z};

@@ -2,6 +2,7 @@
 
 #include "model/DataModel.h"
 #include "model/ModelPlaces.h"
+#include "model/mesh/SoilElem.h"
 #include "model/structures/StructureStressPoint.h"
 
 class QXmlStreamWriter;
@@ -18,6 +19,8 @@ struct TCurvePoint
     int StructureNr = 0;
     double X = 0, Y = 0, Z = 0;
     int Structure = -1; // the id of the element. Volume piles have other numbers in each step
+    // Of a node: the number of the soil element whose value is meant where the node's elements differ, or 0.
+    int SoilElement = 0;
 
     // Appends an element "NodeStressPointNode": kind, number and structure, with their place in the model.
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
@@ -41,7 +44,8 @@ class TNodeStressPoint
 {
 public:
     TNodeStressPoint() = default;
-    TNodeStressPoint(const TNode& Node);
+    // As the element has it, if there is one.
+    TNodeStressPoint(const TNode& Node, const TSoilElem& Element = {});
     TNodeStressPoint(const TStressPoint& StressPoint);
     TNodeStressPoint(const TNode& Node, const TStructure& Structure);
     TNodeStressPoint(const TStructureStressPoint& StressPoint);
@@ -84,6 +88,7 @@ public:
     // no such point.
     void LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places);
 
+    // A node is the same point in all of its soil elements.
     friend bool operator==(const TNodeStressPoint& A, const TNodeStressPoint& B)
     {
         return A.Key() == B.Key();
@@ -106,6 +111,7 @@ private:
     TStructureStressPoint FStructureStressPoint;
     TStructureType FStructureType = fsNone;
     int FStructureNr = 0;
-    int FStructure = -1; // its id
+    int FStructure = -1;  // its id
+    int FSoilElement = 0; // its number
     TSvkPoint FCoord;
 };

@@ -31,11 +31,13 @@ TTableConstructorReportSoilElement::TTableConstructorReportSoilElement(const TRe
 
 std::optional<TNodeStressPoint> TTableConstructorReportSoilElement::CurvePointOf(int Row) const
 {
-    const int Index = FRows->Number(FRows->Items(Row)) - 1;
+    const TMesh& Mesh = DataModel().Mesh;
+    const TElementColumnData& Item = FRows->Items(Row);
+    const int Index = FRows->Number(Item) - 1;
     if (FKind == nspNode)
-        return DataModel().Mesh.Node(Index);
+        return TNodeStressPoint(Mesh.Node(Index), Mesh.Element(FRows->SoilElement(Item)));
     if (FKind == nspStressPoint)
-        return DataModel().Mesh.StressPoint(Index);
+        return Mesh.StressPoint(Index);
     return std::nullopt;
 }
 

@@ -13,9 +13,8 @@
 namespace {
 
 // The curve points that the picked item can stand for.
-std::vector<TNodeStressPoint> CurvePointsOf(const TDataModel& Model, const T3DElemSide& Item)
+std::vector<TNodeStressPoint> CurvePointsOf(const TDataModel& Model, const THitData& Hit)
 {
-    const THitData Hit(Model, Item, {});
     if (Hit.StressPoint)
         return {Hit.StressPoint};
     if (Hit.StructureStressPoint)
@@ -25,7 +24,7 @@ std::vector<TNodeStressPoint> CurvePointsOf(const TDataModel& Model, const T3DEl
     if (!Hit.Node)
         return Points;
     if (Hit.Node.IsSoilNode())
-        Points.emplace_back(Hit.Node);
+        Points.emplace_back(Hit.Node, Hit.SoilElem);
     for (const int ID : Model.Structures.GetStructuresUsingNode(Hit.Node.Index()))
         if (const TStructure& User = *Model.Structures.Find(ID);
             CurvePointStructureTypes.Has(User.StructureType()))
@@ -78,7 +77,7 @@ void AddCurvePointItems(TFrmVisualization& View, QMenu& Popup, const QPoint& Pix
     const TPickedPlace Place = TPickedPlace::At(View.Document(), Pixel);
     if (!Place.Item)
         return;
-    std::vector<TNodeStressPoint> Points = CurvePointsOf(Model, Place.Item->ElemSide);
+    std::vector<TNodeStressPoint> Points = CurvePointsOf(Model, Place.Hit(View.Document()));
     if (View.CurvePointSelectionMode() == nsmPostCalcStructures)
         std::erase_if(Points, [&](const TNodeStressPoint& Point) {
             return !IsOfKind(Point, View.DisplayManager()->StructureTypes);
