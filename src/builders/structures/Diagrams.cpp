@@ -80,13 +80,15 @@ void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const
     const double Length = 0.02 * Context.MeshDiagonal();
     const TSvkPoint Origin = Location + 0.1 * Length * (Is3D ? Axes.Axis3 : Axes.Axis2);
     const auto DrawAxis = [&](const TSvkPoint& Axis, TColorIndex Color, const QString& Name) {
-        Context.PlotData.AddArrow(Origin, Origin + Length * Axis, layerStructures,
-                                  {.Color = Context.Color(Color), .Width = StructureArrowWidth});
-        Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, layerStructures,
-                                 {.Color = Context.Color(clPenColor),
-                                  .Background = Context.Color(clContourAxisBg),
-                                  .IsTransparent = true,
-                                  .Font = {.Size = 10, .Bold = true}});
+        TPlotRecArrow& Arrow =
+            Context.PlotData.AddArrow(Origin, Origin + Length * Axis, layerStructures,
+                                      {.Color = Context.Color(Color), .Width = StructureArrowWidth});
+        TPlotRecText& Label = Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, layerStructures,
+                                                       {.Color = Context.Color(clPenColor),
+                                                        .Background = Context.Color(clContourAxisBg),
+                                                        .IsTransparent = !Is3D,
+                                                        .Font = {.Size = 10, .Bold = true}});
+        Arrow.IsDepthSensitive = Label.IsDepthSensitive = !Is3D; // else a deformed wall covers them
     };
     DrawAxis(Axes.Axis1, clAxes1, QStringLiteral("1"));
     DrawAxis(Axes.Axis2, clAxes2, QStringLiteral("2"));
