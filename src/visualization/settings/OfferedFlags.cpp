@@ -55,7 +55,7 @@ constexpr TOfferedFlag<TGeometryFlag> GeometryFlagRows[] = {
     {gfClusterNumbers},
     {gfClusterSubClusterNumbers, InLayered},
     {gfMaterialNumbers},
-    {gfStructureMaterialNumbers},
+    {gfStructureMaterialNumbers, In2D}, // in 3D, gfMaterialNumbers shows them
     {gfGroupClusters, ExceptIn<ptSorvik3DComplete>},
 
     {gfCSElementContours, [](TProjectType Type) { return !In2D(Type); }},
