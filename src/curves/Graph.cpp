@@ -1,5 +1,6 @@
 #include "curves/Graph.h"
 
+#include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
@@ -97,9 +98,13 @@ TContourType TCurveSource::Quantity() const
     return Identifier.isEmpty() ? ctNone : StrToContourType(Identifier);
 }
 
-QString TGraph::Name() const
+QString TGraph::Name(const TDataModel& Model) const
 {
-    return Settings.ChartTitle.isEmpty() ? TranslateText("Chart") : Settings.ChartTitle;
+    const QString& Title = Settings.ChartTitle;
+    if (Title.isEmpty())
+        return TranslateText("Chart");
+    return Title == NameOfFirstPoint() ? Title + ", " + MarkupToPlainText(CaptionOf(Model, Curves[0].Y))
+                                       : Title;
 }
 
 QString TGraph::NameOfFirstPoint() const

@@ -60,8 +60,8 @@ public:
     static constexpr int NewKey = 0, DeletedKey = -1; // not yet in the list, and not any more
 
     int NrCurves() const { return int(Curves.size()); }
-    // What lists and files call it: its title may be empty.
-    QString Name() const;
+    // What lists and files call it: its title may be empty, or only name a point that has other charts, too.
+    QString Name(const TDataModel& Model) const;
     // "Node 146", which is another one in another mesh or language. Empty without a point. A title that was
     // made of it follows the point.
     QString NameOfFirstPoint() const;

@@ -36,7 +36,7 @@ bool TGraphList::Load()
         const int LostBefore = Places.LostCount();
         TGraph Graph = TGraph::FromXML(Element, Places);
         if (Places.LostCount() > LostBefore)
-            FIncomplete += Graph.Name();
+            FIncomplete += Graph.Name(Places.Model());
         const QByteArray InMemory = ItemOf(Graph, Places);
         const auto IsSame = [&](const TGraph& Own) { return ItemOf(Own, Places) == InMemory; };
         if (std::ranges::none_of(FGraphs | std::views::take(OwnCount), IsSame)) { // it may be saved already

@@ -292,6 +292,8 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     Project->CurvesManager().NodeStressPointList().Add(B);
     Project->CurvesManager().CreateChartFromDisplaytype(A, ctUy);
     EXPECT_EQ(Chart().Series.at(0).Title, "u_y#, " + Title);
+    EXPECT_TRUE(Window().windowTitle().endsWith(" - " + Title + ", u_y"))
+        << "it may have a chart of u_x, too";
     const std::vector<QPointF> Shown = Points();
     RunInWindow("mnuSaveChart");
     RunInWindow("mnuSaveChart");
@@ -300,7 +302,8 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     QTest::keyClick(&Form, Qt::Key_F2);
     auto* Manager = Form.findChild<TChartMainForm*>();
     ASSERT_TRUE(Manager && Manager->isVisible());
-    EXPECT_EQ(Manager->findChild<QListWidget*>("lstCharts")->count(), 1);
+    ASSERT_EQ(Manager->findChild<QListWidget*>("lstCharts")->count(), 1);
+    EXPECT_EQ(Manager->findChild<QListWidget*>("lstCharts")->item(0)->text(), Title + ", u_y");
     EXPECT_EQ(Manager->findChild<QListWidget*>("lstPoints")->count(), 2);
     Run("btnOpenChart");
     EXPECT_EQ(Points(), Shown);
@@ -582,7 +585,7 @@ TEST_F(ChartWindows, CurvesAlongACutCompareStepsAndAreStored)
     Window().SaveView(true);
     for (int Round = 0; Round < 2; ++Round) {
         ASSERT_EQ(Chart().Series.size(), 2u);
-        EXPECT_EQ(Chart().Title, "Cross section curves (1 / -19) - (5 / -16) m");
+        EXPECT_EQ(Chart().Title, "Cross section curves, u\\_y, (1 / -19) - (5 / -16) m");
         EXPECT_NEAR(Points(0).front().x(), 0, 1e-9);
         EXPECT_NEAR(Points(0).back().x(), 5, 1e-9);
         EXPECT_NEAR(Points(0).back().y(), -0.016, 1e-9);

@@ -362,7 +362,7 @@ TEST_P(KeptWork, ShowsTheSameThingsWhateverComesAndGoes)
             ExpectSame(Kept[Index++], FactsOf(*Opened->VisualizationData()));
         }
         for (TGraph Graph : Project().CurvesManager().PrepareGraphs()) {
-            SCOPED_TRACE("chart " + Graph.Name().toStdString());
+            SCOPED_TRACE("chart " + Graph.Settings.ChartTitle.toStdString());
             ASSERT_TRUE(Form.ViewFactory().AddChartView(Project(), Graph));
             ExpectSame(Kept[Index++], FactsOf(*Form.ActiveView()->VisualizationData()));
         }

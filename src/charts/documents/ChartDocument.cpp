@@ -95,10 +95,11 @@ void TChartDocument::AddImageToReport(TReportResultData& Report, const QString& 
 {
     if (!IsInitialized())
         Initialize();
-    const TPrintRecord Record{.PrintLegend = ChartData().HasLegend,
+    const TChartData Data = ChartData();
+    const TPrintRecord Record{.PrintLegend = Data.HasLegend,
                               .PrintCompanyLogo = true,
                               .ProjectDescription = ProjectManager().PrintContext().Description};
-    const QString Description = ChapterNr + ' ' + DescriptionWithSubject();
+    const QString Description = ChapterNr + ' ' + (Data.Title.isEmpty() ? GetDescription() : Data.Title);
     const QString FileName = Report.ChapterFileName(Description, ".WMF");
     const QImage Image = Picture(Record);
     SaveReportFile(FileName, PictureAsMetafile(Image, qRound(0.0254 * Image.dotsPerMeterX())));

@@ -242,8 +242,13 @@ void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 // one.
 QString TVisualizationDataCSCurves::GetDescription() const
 {
-    return TranslateText("Cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel()) +
-           CommonSide().value_or(QString());
+    return TranslateText("Cross section curves") + ", " + QuantityName() + ", " +
+           PlaceOfCut(FPoints, DataModel()) + CommonSide().value_or(QString());
+}
+
+QString TVisualizationDataCSCurves::QuantityName() const
+{
+    return MarkupToPlainText(QuantityCaption(DataModel(), FQuantity.Quantity, FQuantity.Parameter));
 }
 
 std::optional<QString> TVisualizationDataCSCurves::CommonSide() const
@@ -282,7 +287,7 @@ TVisualizationDataStructureCurves::CreateEmpty(TOutputProjectManager& ProjectMan
 
 QString TVisualizationDataStructureCurves::GetDescription() const
 {
-    return TranslateText("Structure curves");
+    return TranslateText("Structure curves") + ", " + QuantityName();
 }
 
 QString TVisualizationDataStructureCurves::WhyNoDistance() const
@@ -309,7 +314,8 @@ TVisualizationDataStructureCSCurves::CreateEmpty(TOutputProjectManager& ProjectM
 
 QString TVisualizationDataStructureCSCurves::GetDescription() const
 {
-    return TranslateText("Structure cross section curves") + ' ' + PlaceOfCut(FPoints, DataModel());
+    return TranslateText("Structure cross section curves") + ", " + QuantityName() + ", " +
+           PlaceOfCut(FPoints, DataModel());
 }
 
 std::vector<TDistanceCurve>

@@ -36,6 +36,8 @@ protected:
                                                  const TDistanceQuantity& Quantity,
                                                  const TCrossSectionPoints& Layer) const;
 
+    QString QuantityName() const;
+
     TDistanceQuantity FQuantity;
     TCrossSectionPoints FPoints;
     std::vector<int> FStructures; // ids

@@ -15,7 +15,7 @@ public:
     // Puts the chart into the project's list.
     void Save();
 
-    QString GetDescription() const override { return FGraph.Name(); }
+    QString GetDescription() const override { return FGraph.Name(DataModel()); }
     void Initialize() override;
     TChartData ChartData() const override;
     bool DependsOnUnits() const override;

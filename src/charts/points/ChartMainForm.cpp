@@ -86,7 +86,7 @@ void TChartMainForm::ListCharts()
     FCharts->clear();
     if (ProjectManager())
         for (const TGraph& Graph : Graphs())
-            FCharts->addItem(Graph.Name());
+            FCharts->addItem(Graph.Name(ProjectManager()->DataModel()));
     FCharts->setCurrentRow(std::min(Row, FCharts->count() - 1));
     FCommands.Update();
 }
@@ -100,8 +100,8 @@ void TChartMainForm::NewChart()
     TGraph Graph;
     // One that is still free: others may have been deleted.
     for (int Number = Graphs().Count() + 1; Graph.Settings.ChartTitle.isEmpty(); ++Number)
-        if (const QString Title = TranslateFormat("Chart %d", Number);
-            std::ranges::none_of(Graphs(), [&](const TGraph& Other) { return Other.Name() == Title; }))
+        if (const QString Title = TranslateFormat("Chart %d", Number); std::ranges::none_of(
+                Graphs(), [&](const TGraph& Other) { return Other.Settings.ChartTitle == Title; }))
             Graph.Settings.ChartTitle = Title;
     {
         const TModalDialog<TChartSettingsDialog> Dialog(this, *Project, Graph);
@@ -129,7 +129,8 @@ void TChartMainForm::DeleteChart()
     const TKeepViewsOpen KeepOpen;
     const TOutputProjectManager* Project = ProjectManager();
     const TGraph Graph = Graphs().GetGraph(FCharts->currentRow());
-    if (!AskYesNo(TranslateFormat("Delete the chart \"%s\"?", Graph.Name()), windowTitle()) ||
+    if (!AskYesNo(TranslateFormat("Delete the chart \"%s\"?", Graph.Name(Project->DataModel())),
+                  windowTitle()) ||
         ProjectManager() != Project)
         return;
     // The list may have changed during the question.

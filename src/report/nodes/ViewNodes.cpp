@@ -149,6 +149,11 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     }
 }
 
+QString TCurveReportBuilderNode::GetDescription() const
+{
+    return FGraph.Name(FProjectManager.DataModel());
+}
+
 std::int64_t TCurveReportBuilderNode::GetNrRows(int) const
 {
     if (!UseInReport || !IncludingTable)

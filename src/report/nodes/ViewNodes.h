@@ -48,7 +48,7 @@ public:
 
     bool IncludingTable = false;
 
-    QString GetDescription() const override { return FGraph.Name(); }
+    QString GetDescription() const override;
     int GetImageId() const override { return imChart; }
     std::int64_t GetNrRows(int StepCount) const override;
     std::int64_t GetNrImages(int StepCount) const override { return PassCount(StepCount); }
