@@ -221,7 +221,7 @@ void TKnvOutMainForm::CreateViewCommands()
     FHostCommands[THostCommand::DisplayUnits] = FUnitsSelector->menuAction();
     FUnitsSelector->OnChange = [this] {
         ActiveProject()->Manager.DisplayUnitsChanged();
-        StoreDisplayUnits(DisplayUnitsOf(ActiveProject()->Manager));
+        StoreDisplayUnits(ActiveProject()->Manager);
     };
     FHostCommands[THostCommand::PreviousStep] = FStepsBar->PreviousAction();
     FHostCommands[THostCommand::NextStep] = FStepsBar->NextAction();

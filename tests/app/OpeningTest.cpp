@@ -3,6 +3,7 @@
 #include "app/opening/FileRequester.h"
 #include "app/opening/ProjectPanes.h"
 #include "app/opening/RecentFilesMenu.h"
+#include "app/settings/DisplayUnits.h"
 #include "core/text/TextCodecs.h"
 #include "documents/VisualizationData.h"
 #include "loading/projects/ProjectLoader.h"
@@ -343,6 +344,28 @@ TEST_F(Opening, TheDialogKeepsACodePageOnlyForAProjectThatOpens)
         static_cast<QDialog&>(Dialog).done(Opens);
         EXPECT_EQ(StoredCodePage(), Opens ? "932" : "");
     }
+}
+
+// That project does not tell which units the user wants for others.
+TEST(DisplayUnits, StayChosenWhenAnotherOneIsChangedInAProjectThatHasThemByItself)
+{
+    TOutputProjectManager Project("Dam.Q2D", catCalculationResultsPhase);
+    TGenInfo& Info = Project.DataModel().GenInfo;
+    Info.PresentationUnits.SetProjectUnit(unLength, "mm");
+    StoreDisplayUnits(Project);
+    Info.StorageUnits.SetProjectUnit(unLength, "mm");
+    Info.PresentationUnits.SetProjectUnit(unForce, "MN");
+    StoreDisplayUnits(Project);
+    EXPECT_EQ(StoredDisplayUnits(), (TDisplayUnits{"mm", "MN", ""}));
+
+    Info.PresentationUnits.SetProjectUnit(unForce, Info.StorageUnits.ProjectUnit(unForce));
+    StoreDisplayUnits(Project);
+    EXPECT_EQ(StoredDisplayUnits(), (TDisplayUnits{"mm", "", ""}));
+
+    for (TUnitConverter* Units : {&Info.StorageUnits, &Info.PresentationUnits})
+        Units->SetProjectUnit(unLength, "m");
+    StoreDisplayUnits(Project);
+    EXPECT_EQ(StoredDisplayUnits(), TDisplayUnits());
 }
 
 // With it the desktop's file manager opens a project by a double click.

@@ -41,13 +41,16 @@ void ShowInUnits(TOutputProjectManager& Project, const TDisplayUnits& Units)
     Project.DisplayUnitsChanged();
 }
 
-void StoreDisplayUnits(const TDisplayUnits& Units)
+void StoreDisplayUnits(const TOutputProjectManager& Project)
 {
-    for (std::size_t Index = 0; Index < Units.size(); ++Index)
-        Units[Index].isEmpty()
-            ? TSettingsStore::User().DeleteValue(UnitSettingsGroup, UnitsInSettings[Index].second)
-            : TSettingsStore::User().WriteString(UnitSettingsGroup, UnitsInSettings[Index].second,
-                                                 Units[Index]);
+    const TDisplayUnits Units = DisplayUnitsOf(Project), Stored = StoredDisplayUnits();
+    for (std::size_t Index = 0; Index < Units.size(); ++Index) {
+        const auto& [Quantity, Name] = UnitsInSettings[Index];
+        if (!Units[Index].isEmpty())
+            TSettingsStore::User().WriteString(UnitSettingsGroup, Name, Units[Index]);
+        else if (Stored[Index] != Project.DataModel().GenInfo.PresentationUnits.ProjectUnit(Quantity))
+            TSettingsStore::User().DeleteValue(UnitSettingsGroup, Name);
+    }
 }
 
 TDisplayUnits StoredDisplayUnits()

@@ -12,6 +12,6 @@ TDisplayUnits DisplayUnitsOf(const TOutputProjectManager& Project);
 // Ignores a unit that the program does not know.
 void ShowInUnits(TOutputProjectManager& Project, const TDisplayUnits& Units);
 
-// For the next project.
-void StoreDisplayUnits(const TDisplayUnits& Units);
+// For the next project. A stored unit stays where this project has it by itself.
+void StoreDisplayUnits(const TOutputProjectManager& Project);
 TDisplayUnits StoredDisplayUnits();

@@ -86,10 +86,14 @@ bool TUserFile::Save()
     // While this waits, the event loop runs: the contents may change again, and at a log-off this function is
     // called once more.
     const auto WaitForWriting = [this] {
-        TSvkTaskController::ExecuteThreaded(FName, [Writing = FWriting](TSvkTask& Task) {
-            Task.SetProgress(TranslateText("Saving"), {});
-            Writing.wait();
-        });
+        try {
+            TSvkTaskController::ExecuteThreaded(FName, [Writing = FWriting](TSvkTask& Task) {
+                Task.SetProgress(TranslateText("Saving"), {});
+                Writing.wait();
+            });
+        } catch (const ETask&) { // no thread is left for that
+            FWriting.wait();
+        }
         if (FWriting.valid())
             NoteOutcome();
     };
