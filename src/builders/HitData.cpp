@@ -222,8 +222,8 @@ TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, 
 }
 
 // The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
-// into the plane of the face. Picks don't always name the face, and a point inside the element, as
-// on an iso-surface, is near none.
+// into the plane of the face. Picks don't always name the face, and a point inside the element, as on an
+// iso-surface, is near none.
 void MoveOntoNearFace(const TPlotContext& Context, const TSoilElem& Element, TMaterialPoint& Point)
 {
     constexpr double Near = 0.05;
