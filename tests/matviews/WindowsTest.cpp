@@ -27,9 +27,11 @@ namespace {
 class MaterialWindows : public TSetsTest
 {
 protected:
+    TPrinterPageSetupProcedure PageSetup;
+
     template <typename T = TfrmOutputMaterials> T& Open()
     {
-        auto* Window = new T(*List, {.ProjectUnits = Units}, &FOwner);
+        auto* Window = new T(*List, {.ProjectUnits = Units, .PageSetup = PageSetup}, &FOwner);
         Window->show();
         Window->activateWindow();
         EXPECT_TRUE(QTest::qWaitForWindowActive(Window));
@@ -139,6 +141,11 @@ TEST_F(MaterialWindows, PrintAllKeepsSoilModelsAndUserModelsApart)
     AddUserSoil("Own", "SampleModels.dll", "Sample plastic");
     AddSoil("Clay");
     AddUserSoil("Lost", "Missing.dll", "Gone");
+    std::vector<int> Numbers;
+    PageSetup = [&](TPrintJob& Job) {
+        Numbers.push_back(Job.PageNumber());
+        return Job.PageRect();
+    };
     auto& Window = Open();
     const QTemporaryDir Folder;
     TPdfPrintJob Job(Folder.filePath("all.pdf"));
@@ -148,6 +155,8 @@ TEST_F(MaterialWindows, PrintAllKeepsSoilModelsAndUserModelsApart)
     ASSERT_EQ(First.size(), 3);
     EXPECT_TRUE(First[0].contains("Sand Clay") && First[1].contains("Own") && First[2].contains("Lost"));
     EXPECT_EQ(PdfPages(Folder.filePath("all.pdf")).filter("The parameters cannot be shown").size(), 1);
+    for (int Index = 0; Index < std::ssize(Numbers); ++Index)
+        EXPECT_EQ(Numbers[Index], Index + 1);
 
     Window.Selection().SelectMaterial(All()[3]);
     EXPECT_TRUE(Window.findChild<QStatusBar*>()->currentMessage().contains("Missing.dll"));

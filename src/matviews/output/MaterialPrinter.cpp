@@ -8,8 +8,6 @@
 #include "matviews/xylist/XYListModel.h"
 #include "widgets/chart/ChartPainter.h"
 
-#include <QScopeGuard>
-
 #include <numeric>
 
 namespace {
@@ -34,8 +32,7 @@ void TMaterialPrinter::Print(TPrintJob& Job, const TPrinterPageSetupProcedure& P
         return;
     FJob = &Job;
     FPrinterPageSetupProcedure = PageSetup;
-    Job.Begin();
-    const auto EndDocument = qScopeGuard([&] { Job.End(); });
+    Job.Printing() ? Job.NewPage() : Job.Begin();
     StartPage();
     const std::vector<TRows> Groups = PrintableGroups(TXYLists::LeftOut); // they follow the table
     for (TActualColumsArray& Range : DetermineColumnRanges()) {

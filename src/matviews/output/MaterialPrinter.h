@@ -10,7 +10,8 @@ class TMaterialPrinter : public TBaseMaterialPrinter
 public:
     using TBaseMaterialPrinter::TBaseMaterialPrinter;
 
-    // Adds one document to the job, or none if there are no sets. An empty PageSetup draws no frame.
+    // Adds pages to the job's document, which it begins if there is none; no pages without sets. An empty
+    // PageSetup draws no frame.
     void Print(TPrintJob& Job, const TPrinterPageSetupProcedure& PageSetup);
 
 private:

@@ -14,7 +14,7 @@ public:
     TfrmMaterialSelection& Selection() const { return *FMaterialSelectionFrame; }
     TMaterialChoice Choice() const override { return FMaterialSelectionFrame->Choice(); }
     void Choose(const TMaterialChoice& Choice) override { FMaterialSelectionFrame->Choose(Choice); }
-    // Prints all sets of the shown set's class side by side; soils as one document per soil model.
+    // Prints all sets of the shown set's class side by side; soils in one table per soil model.
     void PrintAll(TPrintJob& Job) const;
 
 private:
