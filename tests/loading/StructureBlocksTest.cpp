@@ -238,6 +238,10 @@ TEST(OptionalBlocks, OfConnectionsAndVolumesMayBeMissing)
     EXPECT_EQ(Step.Read(ReadClusterData), "");
     Step.Doubles("XXX", "V0CLUST", {96});
     EXPECT_EQ(Step.Read(ReadClusterData), "Wrong size of XXX.DVOLCLUR");
+
+    THandWrittenStep Step2D(false);
+    ASSERT_EQ(Step2D.Read(ReadClusterData), "");
+    EXPECT_NEAR(Step2D.Model.Clusters[0].Volume, 6 * 8, 1e-9); // from the mesh
 }
 
 // The table of active structures must agree with the plots.

@@ -315,6 +315,15 @@ void ReadConnections(const TStepReading& R)
                                               File.Values<double>("CONNEC3"));
 }
 
+// Det is twice the area of an element.
+double AreaOf(const TMesh& Mesh, int Cluster)
+{
+    double Sum = 0;
+    for (const int Element : Mesh.ElementsOfCluster(Cluster))
+        Sum += Mesh.Det(Element);
+    return Sum / 2;
+}
+
 } // namespace
 
 void ReadSwitches(const TStepReading& R)
@@ -355,7 +364,10 @@ void ReadClusterData(const TStepReading& R)
             StateParameters.resize(std::max(StateParameters.size(), std::size_t(Number) + 1));
             StateParameters[Number] = std::max(Info[3 * Index + 1], 0);
         }
-        Cluster.Volume = Volumes.empty() ? 0 : Volumes[Index];
+        if (!Volumes.empty())
+            Cluster.Volume = Volumes[Index];
+        else // the kernel for flow writes none; nothing reads them in 3D
+            Cluster.Volume = R.Is3D() ? 0 : AreaOf(Model.Mesh, int(Index));
         Cluster.ddVolume = Changes.empty() ? 0 : Changes[Index];
         Cluster.dVolume = Changes.empty() ? 0 : Changes[Index + Count];
     }
