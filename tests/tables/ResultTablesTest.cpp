@@ -601,6 +601,33 @@ TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
     EXPECT_TRUE(Report.Chapters().at(1).Filename.contains("5 of 6 rows_ Calculation results"));
 }
 
+TEST(ResultTables, ListWhatThePlotShowsThatTheyAreOpenedFrom)
+{
+    const struct
+    {
+        TSampleKind Sample;
+        TElementType Element;
+        int Image;
+        TContourType Shown;
+    } Plots[] = {{skTank, esGeoGrid, 149, ct2DNz},
+                 {skPiles, esBeam, 543, ctLength},
+                 {skTank, esNone, 485, ctEur},
+                 {skPiles, esNone, 425, ctQualityVolumeQ}};
+    for (const auto& [Kind, Element, Image, Shown] : Plots) {
+        TTabulatedSample Sample(Kind);
+        const TReportInformation& Entry = CatalogueEntry(Image);
+        std::unique_ptr<TTableDataBase> Table;
+        if (Element == esNone)
+            Table = std::make_unique<TTableDataModel>(Sample.Project, std::nullopt, Entry);
+        else
+            Table = std::make_unique<TTableDataStructures>(Sample.Project, std::nullopt,
+                                                           TModelComponentSet{Element}, Entry);
+        Table->Initialize();
+        EXPECT_GT(Table->TableManager().RowCount(), 0) << Image;
+        EXPECT_TRUE(FindColumn(*Table, Shown)) << Image;
+    }
+}
+
 // --- Structures
 
 TEST_P(ResultTablesOfSample, NoColumnIsWithoutAnyValue)

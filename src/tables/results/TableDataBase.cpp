@@ -28,6 +28,11 @@ void MergeSingleEntries(std::vector<TResultMenuItem>& Items)
     }
 }
 
+bool Lists(const TReportInformation& Table, TContourType Quantity)
+{
+    return Table.OutputType == otTable && std::ranges::count(Table.ContourTypes, Quantity) > 0;
+}
+
 bool IsAboutElements(const TReportInformation& Entry)
 {
     return IsMeshQualityOrGeometryContourType(Entry.PrimaryContourType());
@@ -56,6 +61,12 @@ const TReportInformation& TTableDataBase::RelatedTable(const TReportInformation&
     const TProjectType ProjectType = ProjectManager().ProjectType();
     const TReportInformation& Related =
         *ReportCatalogue().FindRelatedInformation(otTable, Entry, ProjectType, CallType, StructureTypes);
+    // The table of a menu may list only some of the plots there.
+    if (const TContourType Shown = Entry.PrimaryContourType(); !Lists(Related, Shown))
+        for (const TReportInformation& Other : ReportCatalogue().Entries())
+            if (Lists(Other, Shown) && Other.CallTypeSet.Has(CallType) &&
+                Other.StructureTypeSet.Intersects(StructureTypes))
+                return Other;
     // Not every plot of the mesh has a table of its own, but displacements say nothing about the mesh.
     if (Related.ID == riTableOfTotalDisplacements && IsAboutElements(Entry))
         for (const TReportInformation& Other : ReportCatalogue().Entries())
