@@ -57,6 +57,7 @@ struct TOutputProjectManager::TParts
     {
     }
 
+    void WriteHISAndSIS(TOutputProjectManager& Project, const QString& Folder);
     TUserFile::TWrite PrepareAnnotations(const TProjectManager& Project, const QString& Folder);
 
     TEntityModel Model;
@@ -71,6 +72,7 @@ struct TOutputProjectManager::TParts
     std::shared_ptr<const std::function<void()>> DeleteLostItems;
     TCurvesManager CurvesManager;
     TSelectionManager SelectionManager;
+    int LostPointCount = 0; // Close tells it, because no message box may open while a file is saved
     TEventLink SelectionHint, ChartProblem;
     TUserFiles UserFiles; // last, because it reads all of these
 };
@@ -251,8 +253,7 @@ void TOutputProjectManager::FollowUserFiles()
         UserFiles()
             .Add(TranslateText("Saving HIS and SIS"), SelectionManager().OnSelectionChanged,
                  [this](const QString& Folder) {
-                     std::ignore = PlaceToSave(*this, ".HIS", Folder); // throws if it must
-                     SelectionManager().WriteHISAndSIS(WritableProjectDir(), Folder);
+                     FParts->WriteHISAndSIS(*this, Folder);
                      return [] {};
                  })
             .SetAtStake(); // closing corrects numbers that a new mesh has changed
@@ -267,6 +268,23 @@ void TOutputProjectManager::FollowUserFiles()
                     [this](const QString& Folder) {
                         return StoredViewList().PrepareSave(PlaceToSave(*this, ".SVS", Folder), Folder);
                     });
+}
+
+void TOutputProjectManager::TParts::WriteHISAndSIS(TOutputProjectManager& Project, const QString& Folder)
+{
+    std::ignore = PlaceToSave(Project, ".HIS", Folder); // throws if it must
+    TProjectDir& Files = Project.WritableProjectDir();
+    if (!Folder.isEmpty() || Project.Watch().StateOfModel() != TProjectState::Modified)
+        return SelectionManager.WriteHISAndSIS(Files, Folder);
+    // The input program has made another mesh meanwhile, whose numbers the kernel needs.
+    TOutputProjectManager Present(Project.FileName(), Project.CallType());
+    Present.FIsWorkProject = true;
+    if (!Present.InitializeProject(0))
+        throw ESelectionFiles(Present.Problems());
+    SelectionManager.WriteHISAndSIS(Files);
+    if (const int LostCount = Present.SelectionManager().ReadHISAndSIS(Files).LostCount; LostCount > 0)
+        LostPointCount = LostCount;
+    Present.SelectionManager().WriteHISAndSIS(Files);
 }
 
 TUserFile::TWrite TOutputProjectManager::TParts::PrepareAnnotations(const TProjectManager& Project,
@@ -285,6 +303,9 @@ void TOutputProjectManager::Close()
         return;
     OnClosing.Notify();
     UserFiles().Close();
+    if (FParts->LostPointCount > 0)
+        OnProblem.Notify({TSeverity::Information, TranslateText("Modified project"),
+                          LostPlacesMessage(FParts->LostPointCount)});
 }
 
 // --- Steps, units and the views

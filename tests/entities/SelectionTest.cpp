@@ -315,6 +315,11 @@ TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
     Manager.WriteHISAndSIS(Dir);
     EXPECT_TRUE(ContentsOf(Dir.HIS()).startsWith("       6 ")) << ContentsOf(Dir.HIS()).data();
     EXPECT_TRUE(ContentsOf(Dir.SIS()).startsWith("       4 "));
+
+    // Of two that fall together in a coarser mesh, one is lost.
+    Write(Dir.HIS(), Line(700, {0.1, 0.1, 0}) + Line(701, {0, 0.1, 0}));
+    EXPECT_EQ(Manager.ReadHISAndSIS(Dir).LostCount, 1);
+    EXPECT_EQ(PreCalcPoints(), "N1 S4");
 }
 
 TEST_F(Selection, FilesAreWrittenOnlyAfterTheyWereReadAndChanged)

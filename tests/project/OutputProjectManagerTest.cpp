@@ -171,6 +171,33 @@ TEST_F(OutputProject, WritesNothingUnlessItOpenedAndTheUserChangedSomething)
     EXPECT_THAT(Problems, IsEmpty()) << "The caller would show them twice.";
 }
 
+// The input program has made a new mesh while points are being chosen.
+TEST_F(OutputProject, GivesTheKernelTheNumbersOfThePresentMesh)
+{
+    const auto Selecting = Open(catMeshPointSelection, 0);
+    const auto Choose = [&](int Node) {
+        ASSERT_TRUE(Selecting->SelectionManager().AddNode(Selecting->DataModel().Mesh.Node(Node)));
+    };
+    Choose(7);
+    ASSERT_TRUE(Selecting->UserFiles().SaveAll());
+    WriteSampleProject(Folder(""), {.NodeCount = 5000});
+    const auto Present = Open();
+    for (const int Count : {1, 2}) {
+        if (Count == 2)
+            Choose(70);
+        EXPECT_TRUE(Selecting->UserFiles().PrepareClosing());
+        const QList<QByteArray> Lines = BytesOfFile(Dir.HIS()).split('\n');
+        for (int Line = 0; Line < Count; ++Line) {
+            const QList<QByteArray> Fields = Lines.at(Line).simplified().split(' ');
+            ASSERT_EQ(Fields.size(), 5) << Lines.at(Line).data();
+            const TSvkPoint Node = Present->DataModel().Mesh.Coords()[Fields[0].toInt() - 1];
+            EXPECT_NEAR(Node.X, Fields[1].toDouble(), 1e-5);
+            EXPECT_NEAR(Node.Y, Fields[2].toDouble(), 1e-5);
+        }
+    }
+    EXPECT_THAT(Problems, IsEmpty());
+}
+
 TEST_F(OutputProject, BeginsItsCurvePointsWithThoseOfBeforeTheCalculation)
 {
     const auto Choose = [this](int Node) {

@@ -128,7 +128,7 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
     const TMesh& Mesh = FDataModel.Mesh;
     // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
     // of another mesh are corrected in the files, too, when they are written next.
-    const auto Read = [](const QString& FileName, auto IsChosen, auto PointOf, auto FindAt, auto Add) {
+    const auto Read = [&Places](const QString& FileName, auto IsChosen, auto PointOf, auto FindAt, auto Add) {
         std::vector<TSelectionLine> Lines;
         const QString Problem = ReadFirstBlock(FileName, Lines);
         std::vector<int> Numbers;
@@ -138,8 +138,12 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
             const std::optional<TSvkPoint> Point = PointOf(Line.Number);
             const bool IsThere =
                 !Line.Coord || (Point && TSvkPoint::Distance(*Line.Coord, *Point) <= CoordinateTolerance);
-            if (Add(IsThere ? Line.Number : FindAt(*Line.Coord) + 1))
+            const int Number = IsThere ? Line.Number : FindAt(*Line.Coord) + 1;
+            const bool IsAdded = Add(Number);
+            if (IsAdded || !IsThere)
                 Numbers.push_back(Line.Number);
+            if (!IsAdded && !IsThere && Number > 0) // in a coarser mesh, it falls together with another one
+                Places.CountLost();
         }
         return std::pair(TStoredPoints{std::move(Numbers), !Problem.isEmpty()}, Problem);
     };
