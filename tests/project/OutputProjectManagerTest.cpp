@@ -180,7 +180,7 @@ TEST_F(OutputProject, GivesTheKernelTheNumbersOfThePresentMesh)
     };
     Choose(7);
     ASSERT_TRUE(Selecting->UserFiles().SaveAll());
-    WriteSampleProject(Folder(""), {.NodeCount = 5000});
+    WriteSampleProject(Folder(""), {.NodeCount = 5000, .NodesPerElement = 15});
     const auto Present = Open();
     for (const int Count : {1, 2}) {
         if (Count == 2)
@@ -196,6 +196,15 @@ TEST_F(OutputProject, GivesTheKernelTheNumbersOfThePresentMesh)
         }
     }
     EXPECT_THAT(Problems, IsEmpty());
+
+    // In a coarser one, points fall together, which the user reads once.
+    const auto Fine = Open(catMeshPointSelection, 0);
+    const TMesh& Mesh = Fine->DataModel().Mesh;
+    for (int Index = 7; Index < 15; ++Index)
+        Fine->SelectionManager().AddNode(Mesh.Node(Mesh.ElementNodes(0)[Index]));
+    WriteSampleProject(Folder(""));
+    Fine->Close();
+    EXPECT_THAT(Problems, ElementsAre(HasSubstr("is left out (")));
 }
 
 TEST_F(OutputProject, BeginsItsCurvePointsWithThoseOfBeforeTheCalculation)
