@@ -41,7 +41,6 @@ TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, TCall
     TPhaseVersion Version{.ID = Phase.ID(),
                           .FirstStep = Phase.FirstStep,
                           .LastStep = Phase.LastStep,
-                          .Seen = QDateTime::currentDateTimeUtc(),
                           .Input = InputOf(Files, Phase.ID(), CallType)};
     std::vector<QString> Names;
     for (const int Step : Steps)
@@ -63,17 +62,15 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
 {
     if (Steps.size() != Known.Steps.size())
         return false;
+    TPhaseVersion Ends = {Known.ID, Known.FirstStep, Known.LastStep, Known.Input};
     std::vector<int> Numbers;
-    TPhaseVersion Ends = Known;
     if (!Steps.empty()) {
         const auto TimeOf = [](const auto& Step) { return Step.second.Time; };
         Ends.Steps = {*std::ranges::min_element(Known.Steps, {}, TimeOf), *Known.Steps.rbegin()};
         for (const auto& [Step, File] : Ends.Steps)
             Numbers.push_back(Step);
     }
-    TPhaseVersion Now = VersionOf(Files, Phase, CallType, Numbers);
-    Now.Seen = Known.Seen;
-    return Now == Ends;
+    return Ends == VersionOf(Files, Phase, CallType, Numbers);
 }
 
 bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
@@ -90,12 +87,15 @@ bool IsOlder(const QDateTime& Time, const std::optional<QDateTime>& Other)
     return Other && Time.addSecs(Inaccuracy) < *Other;
 }
 
-// Whether a step was seen while it was being written, as only the last one can be.
+// Whether a step was seen while it was being written, as only the last one can be. A copy gets its own time
+// at the end. A new calculation takes about as long as the former one before it writes this step.
 bool IsContinued(const TPhaseVersion& Known, int Step, const TFileVersion& File)
 {
+    constexpr int Restart = 10; // s, which a user needs at least to start a calculation again
+    const QDateTime Start = Known.Steps.begin()->second.Time;
     const auto& [Last, Former] = *Known.Steps.rbegin();
-    return Step == Last && File.Time >= Former.Time && !IsOlder(Former.Time, File.Time) &&
-           !IsOlder(Former.Time, Known.Seen);
+    return Step == Last && File.Time >= Start && !IsOlder(Former.Time, File.Time) &&
+           Former.Time.secsTo(File.Time) <= Start.secsTo(Former.Time) + Restart;
 }
 
 // A calculation keeps its input, and then writes one step after the other. A synchronised folder gets these

@@ -29,7 +29,6 @@ enum class TProjectState {
 struct TPhaseVersion
 {
     int ID = 0, FirstStep = 0, LastStep = 0;
-    QDateTime Seen{};                    // when the files were like this, by our clock
     std::array<TFileVersion, 3> Input{}; // switches and loads, water, materials
     std::map<int, TFileVersion> Steps{}; // those that have a file
     friend bool operator==(const TPhaseVersion&, const TPhaseVersion&) = default;
