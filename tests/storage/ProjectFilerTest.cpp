@@ -223,6 +223,25 @@ TEST_F(TWorkingCopy, IsNotTakenForAProjectThatHasJustArrived)
     }
 }
 
+// Nobody has asked for its mesh since it made another one.
+TEST_F(TWorkingCopy, IsFollowedWhenItIsSavedAWhileAfterMeshing)
+{
+    Folder.Write("Dam.Q3DAT/data.ZMS", "mesh");
+    const TProjectFiler Reader = Open();
+    EXPECT_EQ(Reader.GetFileRead(".ZMS"), Folder("Dam.Q3DAT/data.ZMS"));
+    Folder.Write("work/data.ZMS", "another mesh");
+    {
+        QFile Mesh(Folder("work/data.ZMS")); // a minute passes in a second
+        ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite));
+        ASSERT_TRUE(Mesh.setFileTime(QDateTime::currentDateTime().addMSecs(-59'500),
+                                     QFileDevice::FileModificationTime));
+    }
+    std::this_thread::sleep_for(1s);
+    EXPECT_EQ(Reader.GetProjectName(), "Dam");
+    EXPECT_TRUE(Open().SaveProject(Folder("Pit.Q3D"), Errors));
+    EXPECT_EQ(Reader.GetProjectName(), "Pit");
+}
+
 // It opens the next one before a file is deleted, or while that waits for the reference file.
 TEST_F(TWorkingCopy, ChangesNothingOfTheNextProjectInItsFolder)
 {
