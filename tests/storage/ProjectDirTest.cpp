@@ -179,6 +179,9 @@ TEST(ProjectDir, KnowsWhichOtherListsHoldWorkOfTheProject)
         {"Dam.Q2D", "Dam.Q2DAT/data.Q2D", "Dam.Q2DAT/data.GXL.xml", "Dam.Q2DAT/Dam.GXL.xml"});
     EXPECT_EQ(TProjectDir(Folder("Dam.Q2D")).PlaceOf(".GXL.xml").ConflictCopies(),
               QStringList(Folder("Dam.Q2DAT/Dam.GXL.xml")));
+    // Two projects in a folder that has the name of one.
+    const TProjectFolder Plain({"Pit/data.Q2D", "Pit/Pit.Q2D", "Pit/Pit.unsaved-20261231-104500.SVS"});
+    EXPECT_EQ(TProjectDir(Plain("Pit/data.Q2D")).PlaceOf(".SVS").ConflictCopies(), QStringList());
 }
 
 TEST(ProjectDir, DeletesAFileOfTheUserUnderBothOfItsNames)

@@ -21,7 +21,8 @@ QStringList TUserFilePlace::ConflictCopies() const
     const TFileParts List(Target());
     const QString ListName = NormalForm(List.Stem + List.Extension);
     QStringList Stems{NormalForm(List.Stem)};
-    if (const QString Data = TProjectFiler::DataStem; SameName(ListName.section('.', 0, 0), Data))
+    if (const QString Data = TProjectFiler::DataStem;
+        HasConflictCopies && SameName(ListName.section('.', 0, 0), Data))
         Stems += NormalForm(TFileParts(List.Folder.chopped(1)).Stem + List.Stem.sliced(Data.size()));
     const auto IsCopy = [&](const QString& Name, const QString& Stem) {
         if (Name.size() < Stem.size() + List.Extension.size() ||
