@@ -30,33 +30,38 @@ private:
     {
         QPrintDialog::childEvent(Event);
         if (Event->polished()) // it is about to be shown
-            if (auto* Sizes = Event->child()->findChild<QComboBox*>("pageSizeCombo"))
-                ShowPage(*Event->child(), *Sizes);
+            ShowPage(*Event->child());
     }
-    void ShowPage(const QObject& Properties, QComboBox& Sizes) const
+    // Qt offers no way to do this. Another release may have other fields, which then keep what they show.
+    void ShowPage(const QObject& Properties) const
     {
-        for (int Index = 0; Index < Sizes.count(); ++Index)
-            if (Sizes.itemData(Index).value<QPageSize>().isEquivalentTo(FPage.pageSize())) {
-                Sizes.setCurrentIndex(Index);
+        auto* Sizes = Properties.findChild<QComboBox*>("pageSizeCombo");
+        const auto* Units = Properties.findChild<QComboBox*>("unitCombo");
+        if (!Sizes || !Units)
+            return;
+        for (int Index = 0; Index < Sizes->count(); ++Index)
+            if (Sizes->itemData(Index).value<QPageSize>().isEquivalentTo(FPage.pageSize())) {
+                Sizes->setCurrentIndex(Index);
                 break;
             }
-        const QMarginsF Margins = FPage.margins(
-            Properties.findChild<QComboBox*>("unitCombo")->currentData().value<QPageLayout::Unit>());
+        const QMarginsF Margins = FPage.margins(Units->currentData().value<QPageLayout::Unit>());
         for (const auto& [Name, Margin] : {std::pair("leftMargin", Margins.left()),
                                            {"topMargin", Margins.top()},
                                            {"rightMargin", Margins.right()},
                                            {"bottomMargin", Margins.bottom()}})
-            Properties.findChild<QDoubleSpinBox*>(Name)->setValue(Margin);
+            if (auto* Field = Properties.findChild<QDoubleSpinBox*>(Name))
+                Field->setValue(Margin);
     }
     void showEvent(QShowEvent* Event) override
     {
         QPrintDialog::showEvent(Event);
         if (auto* PageRange = findChild<QWidget*>("gbPrintRange"))
             PageRange->hide();
-        connect(findChild<QPushButton*>("properties"), &QPushButton::clicked, this, [this] {
-            if (auto* Properties = findChild<QDialog*>(); Properties->result() == Accepted)
-                Properties->setObjectName("ChosenPage");
-        });
+        if (const auto* Button = findChild<QPushButton*>("properties"))
+            connect(Button, &QPushButton::clicked, this, [this] {
+                if (auto* Properties = findChild<QDialog*>(); Properties && Properties->result() == Accepted)
+                    Properties->setObjectName("ChosenPage");
+            });
     }
 
     const QPageLayout FPage = printer()->pageLayout();
