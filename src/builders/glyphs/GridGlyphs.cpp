@@ -72,6 +72,15 @@ private:
     std::vector<std::pair<TSvkPoint, TResultQuery>> FFlow; // the shown components of a flux, smoothed
 };
 
+// The points of an updated mesh have moved with their soil.
+TSvkPoint PositionNow(const TGridPoint& Point)
+{
+    if (Point.Element.Mesh().HasUpdatedCoords())
+        if (const std::optional<TLocalPos> Local = Point.Element.PointFactors(Point.Position))
+            return Point.Element.PositionAt(*Local, true);
+    return Point.Position;
+}
+
 // Computes Evaluate(Point) for all points in parallel, then calls Draw(Position, Result) in their order.
 template <typename TEvaluate, typename TDraw>
 void ForEachResult(TGridPoints Points, TEvaluate Evaluate, TDraw Draw)
@@ -87,7 +96,7 @@ void ForEachResult(TGridPoints Points, TEvaluate Evaluate, TDraw Draw)
         },
         256);
     for (std::size_t Index = 0; Index < Points.size(); ++Index)
-        Draw(Points[Index].Position, Results[Index]);
+        Draw(PositionNow(Points[Index]), Results[Index]);
 }
 
 // Calls Draw(Position, Vector) with the scaled vectors that are long enough.

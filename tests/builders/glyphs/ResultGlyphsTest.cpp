@@ -20,7 +20,7 @@ struct TGlyphView : TProbeView
         Show(ctUy);
         const std::span<double> Values = Project.ResultData().Edit(rbTotalDisplacements);
         for (int Node = 0; Node < Model().Mesh.NodeCount(); ++Node) {
-            const TSvkPoint U = LinearField(Model().Mesh.Coords()[Node]);
+            const TSvkPoint U = LinearField(Model().Mesh.UpdatedCoords()[Node]);
             std::ranges::copy(std::array{U.X, U.Y, U.Z}, Values.begin() + 3 * Node);
         }
     }
@@ -33,7 +33,7 @@ struct TGlyphView : TProbeView
 
 TEST(ResultGlyphs, ArrowsAtNodesAndOnTheGridReproduceALinearField)
 {
-    for (const TSampleKind Kind : {skFooting, skSlope, skBlock, skWedges})
+    for (const TSampleKind Kind : {skFooting, skSlope, skBlock, skWedges, skSoftGround, skSoftGround3D})
         for (const TPlotType PlotType : {ptNodeArrows, ptGridArrows}) {
             SCOPED_TRACE(InfoOf(Kind).Keyword + IdentifierOf(PlotType).toStdString());
             TGlyphView View(Kind);
