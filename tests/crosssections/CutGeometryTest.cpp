@@ -68,6 +68,25 @@ TEST(CutGeometry, AFinitePlaneCoversTheSoilFromEndToEnd)
     }
 }
 
+TEST(CutGeometry, KnowsThePlacesOfItsPointsInElementsThatHaveMoved)
+{
+    for (const TMesh& Mesh : {Cube(), GenerateWedges({{0, 0, 0}, {4, 4, 4}}, 4, 4, 4)}) {
+        TLoadedModel Loaded(Mesh);
+        std::vector<TSvkPoint> Moved(Mesh.Coords().begin(), Mesh.Coords().end());
+        for (TSvkPoint& P : Moved)
+            P.Y = 0.9 * P.Y + 0.02 * P.X * P.X - 3;
+        Loaded.Model.Mesh.SetUpdatedCoords(Moved);
+        const TSoilCut Cut = CutOf(Loaded.Model, PlaneAtX(0.6));
+        ASSERT_GT(Cut.Count(), 0);
+        for (const TCutPiece& Piece : Cut.Pieces)
+            for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
+                EXPECT_LT(
+                    TSvkPoint::Distance(Cut.Mesh->Element(Piece.Element).PositionAt(Cut.Locals[Point], true),
+                                        Cut.Coords[Point]),
+                    0.01);
+    }
+}
+
 TEST(CutGeometry, CutsAWedgeInFiveCorners)
 {
     TLoadedModel Loaded(

@@ -61,7 +61,10 @@ TLocalPos TStraightElement::StraightPosition(const TSvkPoint& P) const
     case efWedge:
         break;
     }
-    TLocalPos Local = FElement.PointFactors(P).value_or(TLocalPos());
+    TCorners Before; // PointFactors looks there
+    for (const int Corner : Shape().NodeIndices)
+        Before.Add(FElement.Node(Corner).Coord());
+    TLocalPos Local = FElement.PointFactors(P - (CenterOf(C) - CenterOf(Before))).value_or(TLocalPos());
     // At a collapsed edge the height is round-off.
     Local.Zeta = std::clamp(Local.Zeta, -1.0, 1.0);
     return Local;
