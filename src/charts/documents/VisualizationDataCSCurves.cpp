@@ -89,9 +89,7 @@ void TVisualizationDataCSCurves::Initialize()
     if (WhyNoDistance().isEmpty() && IsResult(FQuantity.Quantity))
         FOutcome = ProjectManager().CurvesManager().Reader().ForEachStep(
             Steps,
-            // The displacements tell where an updated mesh is.
-            {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter) |
-                       TResultGroupSet{rgTotalDisplacements},
+            {.Groups = ResultGroupsOf(DataModel(), FQuantity.Quantity, FQuantity.Parameter),
              .IsWholeMesh = true},
             [&](std::size_t Index, const TResultData& Results) {
                 for (const TCrossSectionPoints& Layer :
