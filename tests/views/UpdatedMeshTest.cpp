@@ -60,12 +60,12 @@ TRead InHintBox(TView& View, TContourType, const TSvkPoint& Place)
     const TNodeStressPoint Found = View.Document.GetClosestNodesandStressPoints(Place).at(0);
     const TPickedPlace Picked{.Material = TPickedPlotRec{T3DElemSide::Node(Found.ID()), {}, Place}};
     const THitInformation Hint = DescribeHit(View.Document, Picked.Hit(View.Document));
-    std::vector<double> Numbers;
+    std::map<QString, double> Numbers;
+    double Last = 0; // the current value
     for (const QString& Line : Hint.Page->ToString(MarkupToPlainText).split('\n'))
         if (const QStringList Cells = Line.trimmed().split('\t'); Cells.size() > 1)
-            Numbers.push_back(Cells[1].toDouble());
-    // The number of the node, its coordinates, displacements and the current value.
-    return {{Numbers.at(1), Numbers.at(2), View.Document.Is3D() ? Numbers.at(3) : 0}, Numbers.back()};
+            Numbers[Cells[0]] = Last = Cells[1].toDouble();
+    return {{Numbers["X"], Numbers["Y"], Numbers["Z"]}, Last};
 }
 
 // A centre line of a thin layer, whose normal force is the stress times the thickness.
