@@ -10,6 +10,7 @@
 #include "core/text/Translate.h"
 #include "loading/mesh/MeshAhead.h"
 #include "loading/projects/ProjectNames.h"
+#include "loading/projects/UserFilePlaces.h"
 #include "platform/Desktop.h"
 #include "platform/DriveCheck.h"
 #include "platform/ProjectFs.h"
@@ -84,7 +85,8 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
     TLoadingNotice Notice(&Parent);
     PrepareHeapForMesh(MeshFileSize(Project));
     const TLoadProgress Progress = ProgressOfOpening(Notice, Parent);
-    TLoadSteps(Progress).Fetch({FileOfPhases(Project.ProjectDir())});
+    const TProjectDir& Files = Project.ProjectDir();
+    TLoadSteps(Progress).Fetch(FilesOfTheUser(Files) << FileOfPhases(Files));
     return Project.InitializeProject(StepOrPhase, Progress);
 }
 

@@ -13,3 +13,13 @@ TUserFilePlace PlaceToSave(const TProjectManager& Project, const QString& Extens
         throw EProjectDir(Project.ReasonOf(TProjectState::Unreachable));
     return {.Home = CopyFolder + '/' + Dir.HomeProject() + Extension};
 }
+
+QStringList FilesOfTheUser(const TProjectDir& Files)
+{
+    QStringList Names{Files.HIS(), Files.SIS()};
+    for (const char* Extension : {".ANT", ".GXL.xml", ".NSL", ".SVS"}) {
+        const TUserFilePlace Place = Files.PlaceOf(Extension);
+        Names << Place.Home << Place.Copy << Place.ConflictCopies();
+    }
+    return Names;
+}
