@@ -114,7 +114,7 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
         if (Found == Known.Steps.end())
             continue;
         const TFileVersion& Former = Found->second;
-        if (Former == File) {
+        if (Former.Time == File.Time) { // if anything changed in it, no calculation did that
             if (!Newer || File.Time < Newer)
                 Left = std::min(Left.value_or(File.Time), File.Time);
         } else if (!IsContinued(Known, Step, File)) {
