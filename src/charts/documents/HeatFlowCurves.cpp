@@ -25,7 +25,7 @@ TChartData THeatFlowCurves::ChartData() const
         TChartData::TSeries& Series = Data.Series.emplace_back(TChartData::TSeries{.Title = Title});
         for (std::size_t Index = 0; Index < Temperatures.size(); ++Index)
             if (const int Node = Model.Mesh.FindNode(Nodes[Index]); Node >= 0) {
-                const TSvkPoint& Coord = Model.Mesh.Coords()[Node];
+                const TSvkPoint& Coord = Model.Mesh.UpdatedCoords()[Node];
                 Series.Points.push_back(
                     {ProjectManager().Step(),
                      ConversionOf(Info, utTemperature)(Temperatures[Index].*Temperature),
