@@ -93,6 +93,8 @@ TEST(ProjectVersion, FollowsACalculationWhoseFilesArriveInAnyOrderAndMixesItWith
                     for (const unsigned Looks : {0b0000u, 0b1111u}) {
                         if (Opened > 0 && (Case.IsCopy || Case.New < 0))
                             continue;
+                        if (!Former && &Case != Cases) // without one, the times don't matter
+                            continue;
                         SCOPED_TRACE(testing::Message()
                                      << Case.Name << ", " << testing::PrintToString(Order) << ", former "
                                      << Former << ", opened after " << Opened << ", looks " << Looks);
