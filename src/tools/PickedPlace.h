@@ -16,8 +16,8 @@ class TVisualizationData;
 // Steps on an updated mesh have moved the model, and a plot may draw it deformed or exploded. Therefore a
 // place has four points: take Updated for cuts, coordinates and searches, Undeformed for what sticks to the
 // material in all steps, Deformed for distances, and Drawn for what the tool draws and for the camera. Beside
-// the model all four are the point of the drawing plane (2D) or of the
-// scene's hit plane (3D); they are missing where the line of sight does not meet that plane.
+// the model all four are the point of the drawing plane (2D) or of the scene's hit plane (3D); they are
+// missing where the line of sight does not meet that plane.
 //
 // A place is a value that outlives redraws and step changes.
 struct TPickedPlace
