@@ -30,6 +30,12 @@
 
 namespace {
 
+bool HasResults(const TOpenProject* Project)
+{
+    static const TCallTypeSet CallTypes{catCalculationResults, catPreviewIntermediateResults};
+    return Project && CallTypes.Has(Project->Manager.CallType());
+}
+
 // A report reads many steps, and none of them fits a mesh that was generated again since.
 void MakeReport(TKnvOutMainForm& MainForm)
 {
@@ -37,7 +43,7 @@ void MakeReport(TKnvOutMainForm& MainForm)
     const TOutputProjectManager& Manager = Project->Manager;
     if (Manager.Watch().StateOfModel() == TProjectState::Modified)
         Project = AskAboutModifiedProject(MainForm, *Project, {Manager.Step(), Manager.Phase()});
-    if (Project)
+    if (HasResults(Project))
         TfrmReportGen::Execute(Project->Views, &MainForm);
 }
 
@@ -65,10 +71,7 @@ QMenu* TKnvOutMainForm::CreateFileMenu()
                           .Run = [this] { FOpener.ChooseWorkDirectory(); }});
     Menu->addSeparator();
     Menu->addAction(Command(THostCommand::Export));
-    const auto HasResults = [this] {
-        static const TCallTypeSet CallTypes{catCalculationResults, catPreviewIntermediateResults};
-        return ActiveProject() && CallTypes.Has(ActiveProject()->Manager.CallType());
-    };
+    const auto HasResults = [this] { return ::HasResults(ActiveProject()); };
     FCommands.Add(*Menu, {.Name = "mnuReportGenerator",
                           .Text = TranslateText("Report generator..."),
                           .Icon = "report",

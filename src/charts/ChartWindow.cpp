@@ -82,9 +82,9 @@ void TChartWindow::Initialize()
 // The curves are of other steps than the project's, so they stay when that changes.
 void TChartWindow::ReInitializeDisplay()
 {
-    if (ProjectManager().IsOutdated())
-        return UpdateCaption(); // the files hold other values by now
-    if (!ProjectManager().HasStep() || !Document().IsOutdated())
+    UpdateCaption();
+    if (ProjectManager().IsOutdated() || // the files hold other values by now
+        !ProjectManager().HasStep() || !Document().IsOutdated())
         return;
     ReadValues();
     UpdateChart();

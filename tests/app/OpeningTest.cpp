@@ -519,6 +519,7 @@ TEST_F(Opening, ServesTheInputProgramFromItsRequestToTheWayBack)
     // Any other is finished first, in front of the other windows.
     Form.showMinimized();
     User.Expect<QMessageBox>([&](QMessageBox& Box) {
+        EXPECT_EQ(Send(Record(7, 0, Folder("gone.Q3D").toLocal8Bit())), 1);
         EXPECT_EQ(Send(Record(7, 0, File.toLocal8Bit())), 0);
         EXPECT_TRUE(QTest::qWaitFor([&] { return !Form.isMinimized() && Box.isActiveWindow(); }));
         QTest::qWait(200);

@@ -122,6 +122,21 @@ TEST_F(RunningCalculation, BeforeItsFirstStepThereIsOneMessage)
               "Preview intermediate results: The calculation has not finished its first step yet.");
 }
 
+TEST_F(RunningCalculation, EachLookShowsItsLatestStepInTheSamePlace)
+{
+    TIOCommunicationData Request;
+    Request.CallType = 13;
+    Request.ProjectName = File;
+    for (const int Step : {2, 3}) {
+        Calculate();
+        Form.InputProgram().OnInputProgramRequest(Request);
+        ASSERT_EQ(Form.Projects().Count(), 1) << User.TakeMessages();
+        Opened = Form.Projects().Last();
+        EXPECT_EQ(Opened->Views.Count(), 1);
+        ExpectResultsOf(Step);
+    }
+}
+
 TEST_F(RunningCalculation, IsNotCalledGoneWhenTheUserCancels)
 {
     Form.CloseAllProjects();

@@ -14,6 +14,7 @@
 #include "widgets/MessageBoxes.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QStringDecoder>
 #include <QtEndian>
 
@@ -160,6 +161,10 @@ int TInputProgramLink::WMCopyData(const QByteArray& Record)
         return false;
     };
     if (!TMessageChannel::SenderWaitsForResult() || MustRequestWait()) {
+        // On a drive that sleeps, it is looked for later.
+        if (IsDriveResponding(QFileInfo(Message->FileName).path()) &&
+            !TProjectRequest::FromFile(Message->FileName))
+            return 1;
         Accept(Open);
         return 0;
     }

@@ -307,14 +307,18 @@ std::optional<TOpening> OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, c
                                                     const TIOCommunicationData& InputRecord)
 {
     const QString HomeName = HomeNameOf(Request);
+    const bool IsRunning = Request.CallType == catPreviewIntermediateResults;
     const auto Earlier = std::ranges::find_if(MainForm.Projects(), [&](const auto& Project) {
         const TOutputProjectManager& Manager = Project->Manager;
         return Manager.HomeProjectFileName() == HomeName &&
                SubjectOf(Manager.CallType()) == SubjectOf(Request.CallType) &&
-               Manager.Watch().AwaitsDecision();
+               (Manager.Watch().AwaitsDecision() ||
+                (IsRunning && Manager.Watch().StateOfShown() != TProjectState::Modified));
     });
     if (Earlier == MainForm.Projects().end())
         return {};
+    if (!(*Earlier)->Manager.Watch().AwaitsDecision()) // another look at a running calculation
+        return Reload(MainForm, **Earlier, Request, &InputRecord);
     return AskAndDo(
         MainForm, **Earlier, [&] { return Request; }, &InputRecord);
 }

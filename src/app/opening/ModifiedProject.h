@@ -16,8 +16,8 @@ TOpenProject* AskAboutModifiedProject(TKnvOutMainForm& MainForm, TOpenProject& P
 // The same, once, after results that the user wants could not be read. Soon, because views ask for them while
 // they are drawn.
 void AskAboutRefusedResults(TKnvOutMainForm& MainForm, TOpenProject& Project);
-// The same if an earlier version of what the input program wants to show is open. Returns what has become of
-// "Reload", which opens it with this request, from the viewpoint of the input program; nullopt if the project
-// is still to be opened.
+// The same if an earlier version of what the input program wants to show is open. A running calculation is
+// opened again without a question, with its latest step. Returns what has become of "Reload", which opens it
+// with this request, from the viewpoint of the input program; nullopt if the project is still to be opened.
 std::optional<TOpening> OpenInPlaceOfEarlierVersion(TKnvOutMainForm& MainForm, const TProjectRequest& Request,
                                                     const TIOCommunicationData& InputRecord);
