@@ -3,6 +3,7 @@
 #include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
+#include "platform/FileNames.h"
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
@@ -272,8 +273,10 @@ void TFrmAnimationSettings::accept()
         return;
     CompleteFilename();
     const QFileInfo File(AnimationFilename());
-    if (File.isDir() || File.fileName().isEmpty()) {
-        ShowErrorMessage(TranslateText("Enter the name of the animation file."), windowTitle());
+    const QString Reason = ReasonAgainstFileName(File.fileName());
+    if (File.isDir() || File.fileName().isEmpty() || !Reason.isEmpty()) {
+        ShowErrorMessage((TranslateText("Enter the name of the animation file.") + '\n' + Reason).trimmed(),
+                         windowTitle());
         FFilename->setFocus();
         return;
     }
