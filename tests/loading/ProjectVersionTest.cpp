@@ -91,7 +91,7 @@ TEST(ProjectVersion, FollowsACalculationWhoseFilesArriveInAnyOrderAndMixesItWith
             for (const int Former : {0, 1})
                 for (const int Opened : {0, 2}) // after so many files
                     for (const unsigned Looks : {0b0000u, 0b1111u}) {
-                        if (Opened > 0 && (Case.IsCopy || Case.New < 0))
+                        if (Opened > 0 && Case.IsCopy)
                             continue;
                         if (!Former && &Case != Cases) // without one, the times don't matter
                             continue;

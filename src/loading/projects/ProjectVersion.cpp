@@ -56,7 +56,8 @@ TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, TCall
     return Version;
 }
 
-// Thousands of steps take a while. A new calculation also replaces the oldest one, and the last.
+// Thousands of steps take a while. A new calculation also replaces the oldest one, and the last. A backup
+// that is being restored replaces the newest one.
 bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPhaseData& Phase,
                  TCallType CallType, std::span<const int> Steps)
 {
@@ -66,7 +67,8 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
     std::vector<int> Numbers;
     if (!Steps.empty()) {
         const auto TimeOf = [](const auto& Step) { return Step.second.Time; };
-        Ends.Steps = {*std::ranges::min_element(Known.Steps, {}, TimeOf), *Known.Steps.rbegin()};
+        const auto [Oldest, Newest] = std::ranges::minmax_element(Known.Steps, {}, TimeOf);
+        Ends.Steps = {*Oldest, *Newest, *Known.Steps.rbegin()};
         for (const auto& [Step, File] : Ends.Steps)
             Numbers.push_back(Step);
     }
@@ -107,26 +109,33 @@ bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
     for (std::size_t File = 0; File < Now.Input.size(); ++File)
         if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
             Input = std::max(Input.value_or(Now.Input[File].Time), Now.Input[File].Time);
-    std::optional<QDateTime> Left;           // the earliest step that nothing shows to be new
+    std::optional<QDateTime> Left, LastLeft; // the earliest and the latest step that nothing shows to be new
     std::optional<QDateTime> Changed, Newer; // the latest that changed, the earliest that became newer
+    std::optional<QDateTime> Replaced;       // the latest that a backup has replaced
     for (const auto& [Step, File] : Now.Steps) {
         const auto Found = Known.Steps.find(Step);
         if (Found == Known.Steps.end())
             continue;
         const TFileVersion& Former = Found->second;
         if (Former.Time == File.Time) { // if anything changed in it, no calculation did that
-            if (!Newer || File.Time < Newer)
+            const bool IsNew = (Newer && Newer <= File.Time) || File.Time < Replaced;
+            if (!IsNew) {
                 Left = std::min(Left.value_or(File.Time), File.Time);
+                LastLeft = std::max(LastLeft.value_or(File.Time), File.Time);
+            }
         } else if (!IsContinued(Known, Step, File)) {
             // It was replaced twice, and a later calculation has begun. Copies may have any times.
             if (Input && IsOlder(File.Time, Changed))
                 return false;
             Changed = std::max(Changed.value_or(File.Time), File.Time);
-            if (File.Time < Former.Time) // restored from a backup
-                continue;
-            Newer = std::min(Newer.value_or(File.Time), File.Time);
-            if (Former.Time < Left) // so what is left was written after the former calculation
-                Left.reset();
+            const bool IsRestored = File.Time < Former.Time;
+            if (IsRestored)
+                Replaced = std::max(Replaced.value_or(Former.Time), Former.Time);
+            else
+                Newer = std::min(Newer.value_or(File.Time), File.Time);
+            // What is left was written after the former calculation, or before this restored step.
+            if (IsRestored ? LastLeft < File.Time : Former.Time < Left)
+                Left = LastLeft = std::nullopt;
         }
     }
     return !Left || (!Changed && !IsOlder(*Left, Input));
