@@ -367,15 +367,15 @@ TEST(CutView, HasNoValuesWhereTheQuantityDoesNotApply)
 
     const TSoilCut& Soil = View.Cut.CrossSectionSoilElemList();
     std::size_t InSoil = 0;
-    for (const TCutPiece& Piece : Soil.Pieces) {
-        THitData Hit(View.Model, {.Side = esSoil_Tr_Front}, Soil.Coords[Piece.FirstPoint]);
-        Hit.SoilElem = View.Model.Mesh.Element(Piece.Element);
+    for (int Index = 0; Index < Soil.Count(); ++Index) {
+        THitData Hit(View.Model, {.Side = esSoil_Tr_Front}, Soil[Index].GetPoint(0));
+        Hit.SoilElem = Soil[Index].SoilElem();
         View.Document.Visualization().ProcessHitData(Hit);
         const bool IsSkipped =
             DoSkipResultDisplay(View.Model, {ctPActive}, View.Model.ClusterOf(Hit.SoilElem));
         EXPECT_EQ(std::isnan(View.Document.Visualization().GetHitDataContourTypeValues(ctPActive, Hit)),
                   IsSkipped);
-        InSoil += IsSkipped ? 0 : Piece.PointCount;
+        InSoil += IsSkipped ? 0 : Soil[Index].NrVisiblePoints();
     }
     EXPECT_LT(InSoil, Soil.Coords.size());
     EXPECT_EQ(View.Document.GetValues().size(), InSoil);

@@ -76,7 +76,7 @@ TEST(CutTable, ShowsTheValuesOfThePlotInDisplayUnitsWithoutTheCenterPoints)
         for (int Point = 0; Point < 2 * Cut[Piece].NrCornerPoints(); ++Point, ++Row) {
             ASSERT_EQ(Cell(Table, 3, Row), Point + 1);
             ASSERT_NEAR(Cell(Table, 5, Row), 11000, 1e-6);
-            ASSERT_EQ(Cell(Table, 7, Row), Plotted[Cut[Piece].PointIndex(Point)]);
+            ASSERT_EQ(Cell(Table, 7, Row), Plotted[Row]);
         }
     EXPECT_EQ(Table.TableManager().RowCount(), Row);
 }

@@ -1,10 +1,12 @@
 #include "curves/CurveQuantities.h"
 #include "curves/PointValue.h"
 #include "documents/VisualizationDataModel.h"
+#include "documents/cuts/VisualizationDataCrossSection.h"
 #include "model/mesh/SoilElem.h"
 #include "project/ResultMenuData.h"
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
+#include "tables/cuts/TableDataCrossSection.h"
 #include "tables/results/TableDataModel.h"
 
 #include <gmock/gmock.h>
@@ -28,7 +30,7 @@ std::unique_ptr<TTableDataModel> TableOf(TVisualizationDataModel& Plot, TTableDa
     return Table;
 }
 
-void ExpectSameExtremes(const TVisualizationDataModel& Plot, const TColumn& Column)
+void ExpectSameExtremes(const TVisualizationData& Plot, const TColumn& Column)
 {
     double Min = INFINITY, Max = -INFINITY;
     Column.ForAllValues([&](int, std::span<const double> Values) {
@@ -165,6 +167,72 @@ TEST_P(PlotAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
             }
         }
     EXPECT_GT(Compared, 50);
+}
+
+// Except principal values, which are listed at stress points beside the cut.
+TEST(CutAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
+{
+    const struct
+    {
+        TSampleKind Kind;
+        TCrossSectionPoints Cut;
+        TPlotType PlotType;
+    } Cases[] = {{skFooting, CrossSectionPoints2D({10.3, 1, 0}, {17, -19, 0}, false), ptDistribution},
+                 {skPiles, CrossSectionPointsVertical({-1, 9, 0}, {49, 13, 0}, false, false), ptShadings},
+                 {skWedges, CrossSectionPointsVertical({-1, 0, 11}, {49, 0, 11}, true, false), ptShadings}};
+    for (const auto& [Kind, Points, PlotType] : Cases) {
+        const QTemporaryDir Folder;
+        TTabulatedSample Sample(Kind, WriteSampleProject(Folder.path(), {.Kind = Kind, .Roughness = 1}));
+        TVisualizationDataCrossSection Plot(Sample.Project, nullptr, Points);
+        TDisplayManager& Display = Plot.DisplayManager();
+        TTableDataCrossSection Table(Sample.Project, Points, {}, 0, Display.DisplayType());
+        int Compared = 0;
+        for (const auto Menus = Table.ResultMenus(); const TResultMenuItem* Item : LeavesOf(Menus))
+            for (const bool IsSmoothed : {true, false}) {
+                SCOPED_TRACE(testing::Message() << "Sample " << int(Kind) << ", entry " << Item->Entry->ID
+                                                << ", smoothed " << IsSmoothed);
+                Table.SetTableType(*Item->Entry);
+                Display.SetDisplayType(*Item->Entry);
+                Display.SetPlotTypes();
+                if (Table.TableType().OutputType == otTable || !Display.PlotTypeSet().Has(PlotType))
+                    continue;
+                Display.SetPlotType(PlotType);
+                Display.Parameter = Item->Parameter;
+                Display.SmoothMode = IsSmoothed;
+                Plot.Initialize();
+                Plot.UpdateScene();
+                Table.SetParameter(Item->Parameter);
+                Table.SetSmoothed(IsSmoothed);
+                Table.Initialize();
+
+                // The first one behind the coordinates.
+                const TColumn& Values = *Table.TableManager().ColumnList().at(Plot.Is3D() ? 7 : 6);
+                ExpectSameExtremes(Plot, Values);
+                Plot.PlotData().Layer(layerSurface).ForEachRecord([&](const auto& Record) {
+                    if constexpr (requires { Record.CornerValues(0); }) {
+                        for (const double Value : Record.Values())
+                            ASSERT_EQ(Value, std::clamp(Value, Display.DisplayedRange().MinValue,
+                                                        Display.DisplayedRange().MaxValue))
+                                << "may be a hole in the shading";
+                    }
+                });
+                const TSoilCut& Cut = Table.CrossSectionData().CrossSectionSoilElemList();
+                for (int Piece = 0, Row = 0; Piece < Cut.Count(); Row += Cut[Piece++].NrVisiblePoints()) {
+                    THitData Hit(Sample.Model(), {.Side = esSoil_Tr_Front}, Cut[Piece].GetPoint(0));
+                    Hit.SoilElem = Cut[Piece].SoilElem();
+                    Plot.Visualization().ProcessHitData(Hit);
+                    const double Picked =
+                        Plot.Visualization().GetHitDataContourTypeValues(Display.Quantity(), Hit);
+                    const double Cell = Values.GetAsDouble(Row);
+                    ASSERT_EQ(std::isfinite(Picked), std::isfinite(Cell)) << Row;
+                    if (std::isfinite(Cell)) {
+                        ASSERT_NEAR(Picked, Cell, 1e-6 * std::abs(Cell) + 1e-9) << Row;
+                    }
+                }
+                ++Compared;
+            }
+        EXPECT_GT(Compared, 50);
+    }
 }
 
 TEST(TableOfAPlot, FollowsThePhasesLikeOneThatIsOpenedAfresh)

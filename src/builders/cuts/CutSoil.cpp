@@ -22,6 +22,14 @@ std::span<const std::array<int, 3>> TrianglesOf(const TSoilCut& Soil, const TCut
     return std::span(Soil.Triangles).subspan(Piece.FirstTriangle, Piece.TriangleCount);
 }
 
+// The center of a polygon may lie beyond the range, which has the values that tables list. It would be a hole
+// in the shading.
+double WithinRange(const TPlotContext& Context, double Value)
+{
+    const TDisplayedRange& Range = Context.DisplayManager.DisplayedRange();
+    return std::isfinite(Value) ? std::min(std::max(Value, Range.MinValue), Range.MaxValue) : Value;
+}
+
 } // namespace
 
 // ---- A plane ----
@@ -40,7 +48,8 @@ TContourSurface CutContourSurface(const TPlotContext& Context, const TShownCut& 
             TContourFace Face{{}, Context.MaterialColor(Piece.Element), ItemOf(Context, Piece)};
             for (const std::array<int, 3>& Points : TrianglesOf(Soil, Piece)) {
                 std::ranges::transform(Points, Face.Corners.begin(), [&](int Point) {
-                    return TDataPoint{Soil.Coords[Point], IsSkipped ? NAN : Values[Point]};
+                    return TDataPoint{Soil.Coords[Point],
+                                      IsSkipped ? NAN : WithinRange(Context, Values[Point])};
                 });
                 Add(Face);
             }

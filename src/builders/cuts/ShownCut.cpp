@@ -120,10 +120,13 @@ void TShownCut::ForEachValue(const TPlotContext& Context,
         ForEachElementValue(Context, nspStressPoint, Visit);
     } else {
         const std::vector<double>& AtPoints = Values(Context);
-        for (const TCutPiece& Piece : Soil().Pieces)
+        for (int Index = 0; Index < Soil().Count(); ++Index) {
+            const TCutPiece& Piece = Soil().Pieces[Index];
             if (HasValues(Context, Piece.Element))
-                for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Piece.PointCount; ++Point)
+                for (int Point = Piece.FirstPoint; Point < Piece.FirstPoint + Soil()[Index].NrVisiblePoints();
+                     ++Point)
                     Visit({AtPoints[Point], Soil().Coords[Point], Piece.Element});
+        }
     }
 }
 

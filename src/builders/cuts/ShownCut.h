@@ -51,8 +51,8 @@ public:
     const std::vector<double>& Values(const TPlotContext& Context) const;
     // For the plots of principal directions: at the distinct points, or at the center of each piece.
     const std::vector<TCutCross>& Crosses(const TPlotContext& Context) const;
-    // Visits what the plot type shows: the values at the cut's points, at its crosses, or at the nodes or
-    // stress points of its elements. Some may be NaN.
+    // Visits what the plot type shows: the values at the points that tables list, at the crosses, or at the
+    // nodes or stress points of the cut's elements. Some may be NaN.
     void ForEachValue(const TPlotContext& Context,
                       const std::function<void(const TShownValue&)>& Visit) const;
 
