@@ -207,6 +207,31 @@ TEST(ResultTables, CaptionsSayWhereTheValuesAreIfThatMakesADifference)
     EXPECT_THAT(EndOf(Plates, {}, true), testing::EndsWith(", at nodes"));
 }
 
+TEST(ResultTables, SpeakOfSmoothingWhereItChangesTheirNumbers)
+{
+    const QTemporaryDir Folder;
+    TTabulatedSample Sample(skPiles, WriteSampleProject(Folder.path(), {.Kind = skPiles, .Roughness = 1}));
+    for (const TElementType Kind : {esPlate, esBeam, esEmbeddedPile, esInterface, esNodeToNodeAnchor}) {
+        TTableDataStructures Table(Sample.Project, std::nullopt, {Kind},
+                                   CatalogueEntry(riTableOfTotalDisplacements));
+        const auto With = [&](bool IsSmoothed) {
+            Table.SetSmoothed(IsSmoothed);
+            Table.Initialize();
+            return std::pair(GetContentAsText(Table.TableManager()), Table.GetDescription());
+        };
+        bool Changes = false, SaysSo = false;
+        for (const auto Menus = Table.ResultMenus(); const TResultMenuItem* Item : LeavesOf(Menus)) {
+            Table.SetTableType(*Item->Entry);
+            const auto [Smooth, SmoothTitle] = With(true);
+            const auto [Own, OwnTitle] = With(false);
+            EXPECT_TRUE(Smooth == Own || SmoothTitle != OwnTitle) << qPrintable(OwnTitle);
+            Changes |= Smooth != Own;
+            SaysSo |= SmoothTitle != OwnTitle;
+        }
+        EXPECT_EQ(SaysSo, Changes) << IdentifierOf(Kind).toStdString();
+    }
+}
+
 TEST(SoilTable, ColumnsFollowTheDimensionAndTheKindOfRow)
 {
     const struct

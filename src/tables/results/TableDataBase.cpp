@@ -10,6 +10,7 @@
 #include "project/ResultMenuData.h"
 #include "results/ResultInfo.h"
 #include "results/SkippedResults.h"
+#include "results/Smoothable.h"
 #include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 
@@ -172,7 +173,14 @@ QString TTableDataBase::WithPlaceOfValues(const QString& Caption, TNSPType Kind)
         Words += TranslateText("at stress points");
     if ((Kind == nspNode || Kind == nspStructureNode) && !IsCrossection())
         Words += TranslateText("at nodes");
-    if (Kind == nspNode || (Kind == nspStructureNode && Is3D()))
+    const TDataModel& Model = ProjectManager().DataModel();
+    const auto IsChangedBySmoothing = [&](TContourType Quantity) {
+        return std::ranges::any_of(ParametersOf(Model, Quantity), [&](TResultParameter Parameter) {
+            return IsSmoothable(Model, {Quantity, Parameter}, ListedKinds());
+        });
+    };
+    if ((Kind == nspNode || Kind == nspStructureNode) &&
+        std::ranges::any_of(ContourTypes(), IsChangedBySmoothing))
         Words += FSmoothed ? TranslateText("smoothed") : TranslateText("not smoothed");
     return Words.join(", ");
 }

@@ -81,6 +81,8 @@ protected:
     // The results are loaded by then. Null leaves the table empty.
     virtual std::unique_ptr<TTableConstructor> CreateConstructor() = 0;
     virtual TContourTypeArray ContourTypes() const { return FTableType.ContourTypes; }
+    // Of the structures that it may list; fsSoil is soil.
+    virtual TStructureTypeSet ListedKinds() const { return {fsSoil}; }
 
     // The entry itself if it is a table.
     const TReportInformation& RelatedTable(const TReportInformation& Entry,

@@ -63,8 +63,7 @@ void TTableDataStructures::SetStructureTypes(const TModelComponentSet& Value)
 
 void TTableDataStructures::SetTableType(const TReportInformation& Entry)
 {
-    const TReportInformation& Table =
-        RelatedTable(Entry, ElementTypesToStructureTypes(Is3D(), FStructureTypes));
+    const TReportInformation& Table = RelatedTable(Entry, ListedKinds());
     SetDisplayType(DisplayTypeOf(Table.DefaultNSPType));
     FTableType = Table;
 }
@@ -133,8 +132,7 @@ QString TTableDataStructures::MeshOfNumbers() const
 {
     const TModelPlaces Places = ProjectManager().Places();
     QStringList Fingerprints{Places.Mesh()};
-    const TStructureTypeSet Types = ElementTypesToStructureTypes(Is3D(), FStructureTypes);
-    (Types - StructuresOfSteps).ForEach([&](TStructureType Type) {
+    (ListedKinds() - StructuresOfSteps).ForEach([&](TStructureType Type) {
         Fingerprints += Places.StructuresOf(Type);
     });
     return Fingerprints.join(' ');

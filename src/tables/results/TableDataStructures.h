@@ -33,6 +33,10 @@ protected:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
     QStringList HiddenParts() const override;
     TContourTypeArray ContourTypes() const override;
+    TStructureTypeSet ListedKinds() const final
+    {
+        return ElementTypesToStructureTypes(Is3D(), FStructureTypes);
+    }
     QString Caption() const override { return CaptionWith(StructureTypesText()); }
     QString MeshOfNumbers() const override;
     // Those of its structures that the step has and that are to be shown, chain by chain.
