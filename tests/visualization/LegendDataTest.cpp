@@ -134,6 +134,20 @@ TEST(LegendData, AConstantFieldHasOneColorDespiteRoundingErrorsInAnyUnit)
     EXPECT_EQ(Zero.GetValueColor(-3e-13, NoColor), Zero.GetValueColor(2e-13, NoColor));
 }
 
+TEST(LegendData, GroundAtARoundTemperatureHasOneColorDespiteErrorsOfInterpolation)
+{
+    const std::pair<double, double> Ranges[] = {{-8.02, 10.0008}, {9.9992, 28.02}}; // in winter and summer
+    TLegendQuantity Temperature;
+    Temperature.IsTemperature = true;
+    for (const auto& [Min, Max] : Ranges) {
+        TLegendData Legend;
+        Legend.SetQuantity(Temperature);
+        Legend.SetDisplayedRange(Min, Max);
+        EXPECT_EQ(Legend.GetValueColor(9.9992, NoColor), Legend.GetValueColor(10.0008, NoColor)) << Min;
+        EXPECT_NE(Legend.GetValueColor(9.9, NoColor), Legend.GetValueColor(10.1, NoColor)) << Min;
+    }
+}
+
 TEST(LegendData, SmallValuesGetAsManyIntervalsAsLargeOnes)
 {
     const int Count = Automatic(-3.7, 12.2).NumberIntervals();

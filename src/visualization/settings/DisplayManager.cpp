@@ -237,7 +237,7 @@ void TDisplayManager::UpdateLegendQuantity()
          .LowerBound = GetContourTypeLowerBound(Quantity()),
          .UpperBound = GetContourTypeUpperBound(Quantity()),
          .IsoValue = IsMeshQualityContourType(Quantity()) ? QualityLimit : 0,
-         .IsAlwaysUp = Quantity() == ctSoilTemperatures});
+         .IsTemperature = Quantity() == ctSoilTemperatures});
 }
 
 void TDisplayManager::SetMinMaxValues(const TDisplayedRange& Range)

@@ -137,7 +137,7 @@ bool TLegendData::HasSingleValue() const
 
 bool TLegendData::Up() const
 {
-    if (FQuantity.IsAlwaysUp)
+    if (FQuantity.IsTemperature)
         return true;
     const std::optional<TRange>& Range = FTyped ? FTyped : FRange;
     constexpr double RelativeRoundOff = 1e-9; // -0.1 .. 0.1 has one direction in all units
@@ -218,6 +218,9 @@ void TLegendData::BuildIntervals(int Count)
     if (HasSingleValue()) {
         const double Size = std::max(std::abs(FDisplayed->Min), std::abs(FDisplayed->Max));
         Shift = std::min(0.01 * SmallestInterval(), std::max(FDisplayed->RoundOff, 2e-9 * Size));
+    } else if (FDisplayed && FQuantity.IsTemperature) {
+        // Deep ground keeps a round temperature, such as 10 °C, but for errors of interpolation.
+        Shift = -std::min(0.01 * SmallestInterval(), 1e-4 * (FDisplayed->Max - FDisplayed->Min));
     }
     for (int Index = 0; Index < Count; ++Index) {
         const double Low = IntervalBound(Index), Next = IntervalBound(Index + 1);

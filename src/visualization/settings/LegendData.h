@@ -20,8 +20,8 @@ struct TLegendQuantity
     // Bounds that an automatic range always has, such as 0 for a magnitude.
     std::optional<double> LowerBound, UpperBound;
     double IsoValue = 0; // until the user chooses another
-    // Red is at the top whatever the values: a temperature is neither large nor small in itself.
-    bool IsAlwaysUp = false;
+    // Red is at the top whatever its values: none is large or small in itself.
+    bool IsTemperature = false;
 
     bool operator==(const TLegendQuantity&) const = default;
 };
