@@ -44,14 +44,12 @@ void TFormQuickSettings::LinkMenuItems(const std::function<QAction*(TSwitchedFla
     };
     AddSection(TranslateText("View"), {vfRulers, vfTitle, vfLegend, gfStructureAxes, vfAxes});
     AddButton(MenuItemOf(gfClusterContours), /*EvenIfHidden*/ true);
-    AddButton(MenuItemOf(vfModelContour));
     AddSection(TranslateText("Geometry"), {gfElementContours, gfElementDeformationContours,
                                            gfStructuresInCrossSection, gfWholeStructuresInCrossSection});
     AddSection(TranslateText("Other"), {gfMaterials, gfPhreaticSurface, gfFixities, gfHinge, gfInputNodes});
     AddSection(TranslateText("Labels"),
-               {gfNodeNumbers, gfStressPointNumbers, gfElementNumbers, gfMaterialNumbers, gfChainNumbers,
-                gfClusterNumbers, gfClusterSubClusterNumbers, gfStructureMaterialNumbers, gfGroupClusters,
-                gfElementSides});
+               {gfNodeNumbers, gfStressPointNumbers, gfElementNumbers, gfMaterialNumbers, gfClusterNumbers,
+                gfClusterSubClusterNumbers, gfStructureMaterialNumbers, gfGroupClusters});
 
     auto* Buttons = new QWidget;
     Buttons->setLayout(FButtons);

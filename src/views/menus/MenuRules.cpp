@@ -123,7 +123,7 @@ std::vector<TMenuRule> SharedRules()
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayNodeNumbers}, Holds<&TMenuFacts::ShowsNodes>},
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayStressPointNumbers}, Holds<&TMenuFacts::ShowsStressPoints>},
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayElementNumbers, mnuDisplayMaterialSetNumbers,
-            mnuDisplayClusterNumbers, mnuClusterSubclusterNumbers, mnuDisplayChainNumbers}, ShowsAny<gfMaterials>},
+            mnuDisplayClusterNumbers, mnuClusterSubclusterNumbers}, ShowsAny<gfMaterials>},
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayStructureMaterialSetNumbers}, ShowsAny<gfMaterialNumbers>},
         {UpdateFlagMenuChecks, EnabledExactlyIf, {mnuDisplayGroupClusters}, ShowsAny<gfMaterialNumbers, gfClusterNumbers>},
     };
