@@ -1,4 +1,5 @@
 #include "app/Application.h"
+#include "app/Busy.h"
 #include "app/CommandLine.h"
 #include "app/CrashReportWindow.h"
 #include "app/Disclaimer.h"
@@ -143,7 +144,9 @@ int main(int ArgumentCount, char** Arguments)
     MainForm.show();
     QTimer::singleShot(0, &MainForm, [&] {
         MainForm.HandleStartupMessage(Parameters);
-        MeshAhead.reset();
+        // Where the user has cancelled, it may still be reading a large block.
+        RunWhenIdle(
+            MainForm, [] { MeshAhead.reset(); }, [] { return MeshAhead && !MeshAhead->Stop(); });
     });
     const int ExitCode = TSvkApplication::exec();
     TSettingsStore::User().Save(); // while a failure can still be shown

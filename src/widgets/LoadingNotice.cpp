@@ -9,18 +9,20 @@ TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Can
 {
     FDialog.setWindowTitle(TranslateText("Loading"));
     FDialog.setWindowModality(Qt::ApplicationModal);
-    FDialog.setMinimumDuration(500);
+    FDialog.setMinimumDuration(Patience);
     FDialog.setMinimumWidth(FDialog.fontMetrics().averageCharWidth() * 60);
 }
 
 bool TLoadingNotice::operator()(double Done, const QString& Activity)
 {
     const int Value = int(999 * std::clamp(Done, 0., 1.)); // the maximum would close it
-    const bool IsWaiting = Value == FDialog.value();       // for which the dialog does nothing
     FDialog.setLabelText(Activity);
-    FDialog.setValue(Value);
-    if (IsWaiting && FDialog.isVisible())
+    if (Value != FDialog.value()) {
+        FDialog.setValue(Value);
+    } else if (FIsLong.hasExpired()) { // the dialog does nothing for the same value
+        FDialog.show();
         QApplication::processEvents();
+    }
     LetAppear(FDialog);
     return !FDialog.wasCanceled();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QProgressDialog>
 #include <QScopedValueRollback>
 
@@ -22,6 +23,9 @@ public:
 private:
     static inline bool FIsLoading = false;
 
+    static constexpr int Patience = 500; // milliseconds, before it appears
+
     const QScopedValueRollback<bool> FLoading{FIsLoading, true};
+    const QDeadlineTimer FIsLong{Patience};
     QProgressDialog FDialog;
 };

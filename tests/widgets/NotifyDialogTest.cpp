@@ -1,8 +1,10 @@
 #include "widgets/NotifyDialog.h"
+#include "widgets/LoadingNotice.h"
 
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QLabel>
 #include <QPushButton>
 #include <QTest>
@@ -26,4 +28,14 @@ TEST(NotifyDialog, IsSeenAtOnceAndLetsNothingElseBegin)
         EXPECT_TRUE(Busy.isVisible());
     }
     EXPECT_FALSE(IsClicked);
+}
+
+TEST(LoadingNotice, AppearsWhileNothingAdvances)
+{
+    QWidget Window;
+    TLoadingNotice Notice(&Window);
+    const QDeadlineTimer Limit(10'000);
+    while (!QApplication::activeModalWidget() && !Limit.hasExpired())
+        EXPECT_TRUE(Notice(0, "Reading"));
+    EXPECT_TRUE(QApplication::activeModalWidget());
 }

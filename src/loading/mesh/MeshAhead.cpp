@@ -44,11 +44,16 @@ TMeshAhead::TMeshAhead(const QString& ProjectFileName, qint64 SmallestFile)
 
 TMeshAhead::~TMeshAhead()
 {
+    if (!Stop())
+        FIsRead.wait();
+}
+
+bool TMeshAhead::Stop()
+{
     if (Current == this)
         Current = nullptr;
     FIsStopped = true;
-    if (FIsRead.valid())
-        FIsRead.wait();
+    return !FIsRead.valid() || FIsRead.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 bool TMeshAhead::Read()

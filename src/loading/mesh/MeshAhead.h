@@ -26,6 +26,9 @@ public:
     TMeshAhead(const TMeshAhead&) = delete;
     TMeshAhead& operator=(const TMeshAhead&) = delete;
 
+    // Ends the reading as soon as it can. Returns whether it has ended, so that the destructor needs no wait.
+    bool Stop();
+
     // Fills the model as ReadMeshFile3D and ConnectMesh do. Returns false if that has not been done ahead, or
     // if the files have changed since.
     [[nodiscard]] static bool MoveTo(TDataModel& Model, const TProjectDir& ProjectDir, TLoadSteps& Steps);
