@@ -77,16 +77,14 @@ void TCurveSourceBox::SetSource(const TCurveSource& Source)
         FPointList->addItem(DescriptionOf(FProject.DataModel(), Point.ToCurvePoint()));
     }
     if (!Source.Variable()) {
-        const auto IsSamePoint = [&](TCurvePoint Point) {
-            Point.SoilElement = Source.Point.SoilElement; // the list has a node once
-            return Point == Source.Point;
+        const auto IsSamePoint = [&](const TCurvePoint& Point) {
+            return TCurveSource::Of(Point, Source.Quantity()).Point == Source.Point;
         };
         const auto Position = std::ranges::find_if(FPoints, IsSamePoint) - FPoints.begin();
         if (Position == std::ssize(FPoints)) {
             FPoints.push_back(Source.Point);
             FPointList->addItem(NameOf(Source.Point));
-        } else if (Source.Point.SoilElement != 0)
-            FPoints[Position] = Source.Point;
+        }
         FPointList->setCurrentIndex(int(Position) + 1);
     }
     ListQuantities();

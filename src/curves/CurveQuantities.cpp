@@ -176,9 +176,11 @@ QString NameOf(const TCurvePoint& Point)
     const QString Kind =
         IsStressPointKind(Point.NodeType) ? TranslateText("Stress point") : TranslateText("Node");
     const QString Name = FormatText(u"%s %d", Kind, Point.ID);
-    return IsStructureKind(Point.NodeType)
-               ? Name + FormatText(u" [%s %d]", CaptionOf(Point.StructureType), Point.StructureNr)
-               : Name;
+    if (IsStructureKind(Point.NodeType))
+        return Name + FormatText(u" [%s %d]", CaptionOf(Point.StructureType), Point.StructureNr);
+    return Point.SoilElement == 0
+               ? Name
+               : Name + FormatText(u" [%s %d]", TranslateText("Soil element"), Point.SoilElement);
 }
 
 QString DescriptionOf(const TDataModel& Model, const TCurvePoint& Point)

@@ -29,7 +29,7 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source);
 QString UnitOf(const TDataModel& Model, const TCurveSource& Source);
 // "u_y# [m]"
 QString WithUnit(const QString& Caption, const QString& Unit);
-// "Node 57 [Plate 12]"
+// "Node 57 [Plate 12]", "Node 57 [Soil element 70]"
 QString NameOf(const TCurvePoint& Point);
 // With as many coordinates as the model has, in display units: "Node 57 (1.50 / -2.00)"
 QString DescriptionOf(const TDataModel& Model, const TCurvePoint& Point);

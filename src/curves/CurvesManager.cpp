@@ -108,8 +108,8 @@ void TCurvesManager::CreateChartFromDisplaytype(const TNodeStressPoint& Point, T
         return;
     FNodeStressPointList.Add(Point);
     TGraph Graph;
-    Graph.Settings.ChartTitle = NameOf(Point.ToCurvePoint());
     Graph.Curves.push_back({.Y = TCurveSource::Of(Point.ToCurvePoint(), Quantity, Parameter, IsSmoothed)});
+    Graph.Settings.ChartTitle = Graph.NameOfFirstPoint();
     OnChartCreated.Notify(Graph);
 }
 

@@ -87,6 +87,38 @@ TEST_F(GraphList, ATitleThatNamesTheFirstPointFollowsItsNumberInAnotherMesh)
     }
 }
 
+TEST_F(GraphList, ChartsOfANodeNameTheElementWhereItsElementsDiffer)
+{
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    const TSoilElem First = Mesh.Element(0);
+    const TNode Node = First.Node(0);
+    TSoilElem Second;
+    for (int Index = 1; Index < Mesh.ElementCount() && !Second; ++Index)
+        if (Mesh.Element(Index).LocalIndexOf(Node) >= 0)
+            Second = Mesh.Element(Index);
+    ASSERT_TRUE(Second);
+    TGraph Created;
+    const TEventLink Link = Curves.OnChartCreated.AddHandler([&](const TGraph& Graph) { Created = Graph; });
+    const QString Name = "Node " + QString::number(Node.Number());
+    const auto ElementName = [&](const TSoilElem& Element) {
+        return Name + " [Soil element " + QString::number(Element.Number()) + ']';
+    };
+    const std::tuple<TNodeStressPoint, TContourType, QString> Cases[] = {
+        {{Node, First}, ctPActive, ElementName(First)},
+        {{Node, Second}, ctPActive, ElementName(Second)},
+        {Node, ctPActive, Name},
+        {{Node, Second}, ctUy, Name}};
+    for (const auto& [Point, Quantity, Expected] : Cases) {
+        Curves.CreateChartFromDisplaytype(Point, Quantity);
+        const QByteArray Xml =
+            WriteXmlItem([&](QXmlStreamWriter& Writer) { Created.SaveToXML(Writer, Project.Places()); });
+        for (const TGraph& Graph : {Created, TGraph::FromXML(TXmlNode::Parse(Xml), Project.Places())}) {
+            EXPECT_EQ(Graph.Settings.ChartTitle, Expected);
+            EXPECT_TRUE(NameOf(Project.DataModel(), Graph.Curves[0]).endsWith(", " + Expected));
+        }
+    }
+}
+
 TEST_F(GraphList, ADamagedFileIsReportedAndPutAsideBeforeTheFirstSave)
 {
     WriteFile("<ChartList><Chart>");

@@ -14,6 +14,8 @@ QString IDName(TNSPType Kind)
 
 // Both sides of an interface have a node at the same point.
 const QString OnWall = "onwall";
+// Every place of a node names an element, but not every node was chosen as that element has it.
+const QString OfElement = "ofelement";
 
 } // namespace
 
@@ -84,6 +86,8 @@ void TCurvePoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places
         Element && NodeType == nspStructureNode && StructureType == fsInterface &&
         Element->LocalNodeIndex(ID - 1) < 0)
         Writer.writeAttribute(OnWall, "1");
+    if (SoilElement != 0)
+        Writer.writeAttribute(OfElement, "1");
     WriteXmlInteger(Writer, "NSPType", NodeType);
     if (ID > 0)
         WriteXmlInteger(Writer, IDName(NodeType), ID);
@@ -114,10 +118,12 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
         if (const TStructure* Interface = Places.Model().Structures.Find(Found.Structure);
             Interface && Element.HasAttribute(OnWall))
             Found.ID = Interface->NodeOtherSide(Places.Model().Mesh, Found.ID - 1) + 1;
+        if (!Element.HasAttribute(OfElement))
+            Found.SoilElement = 0;
         return Found;
     } else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
         Stored.FindStructure(Places.Model());
-    else if (Kind == nspNode)
+    else if (Element.HasAttribute(OfElement))
         Stored.SoilElement = Places.ElementAtNode(Place, Places.Model().Mesh.FindNode(Stored.ID)) + 1;
     return Stored;
 }
