@@ -52,8 +52,9 @@ bool TCurvesManager::InitializeProject()
             FUnknownPoints.push_back(Item);
             return Item;
         }
-        if (!FNodeStressPointList.Add(Point))
+        if (FNodeStressPointList.Find(Point) >= 0)
             return {};
+        FNodeStressPointList.Add(Point);
         return ItemOf(Point, Places);
     });
     const auto TimeOf = [](const QString& Name) {

@@ -121,6 +121,11 @@ TEST_F(Selection, CurvePointsAreUniqueAndCountedByKind)
     EXPECT_EQ(Points.GetStructureNodeCode(1), 268435457);
     EXPECT_EQ(Points.GetStressCode(1), 0);
 
+    EXPECT_TRUE(Points.Add({Node, Mesh.Element(0)})) << "chosen in another row of a table";
+    EXPECT_FALSE(Points.Add(Node));
+    EXPECT_EQ(Points.Count(), 4);
+    EXPECT_EQ(Points.GetNodeStresspoint(1).ToCurvePoint().SoilElement, 1);
+
     EXPECT_TRUE(Points.DeleteNode(Node));
     EXPECT_EQ(CurvePoints(), "S1");
 }

@@ -74,6 +74,7 @@ public:
     const TSvkPoint& Coord() const { return FCoord; }
     TStructureType StructureType() const { return FStructureType; }
     int StructureID() const { return FStructureNr; }
+    int SoilElement() const { return FSoilElement; } // TCurvePoint::SoilElement
 
     // "N57", "S12"
     QString GetShortName() const;

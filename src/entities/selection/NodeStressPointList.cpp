@@ -25,9 +25,12 @@ auto IsAt(const TStructureStressPoint& StressPoint)
 
 bool TNodeStressPointList::Add(const TNodeStressPoint& Point)
 {
-    if (Find(Point) >= 0)
+    if (const int Known = Find(Point); Known < 0)
+        FList.push_back(Point);
+    else if (const int Element = Point.SoilElement(); Element != 0 && Element != FList[Known].SoilElement())
+        FList[Known] = Point;
+    else
         return false;
-    FList.push_back(Point);
     OnChanged.Notify();
     return true;
 }

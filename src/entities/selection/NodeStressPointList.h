@@ -18,7 +18,8 @@ public:
     auto end() const { return FList.end(); }
 
     // --- Changes. Each returns whether it changed the list, and if so fires OnChanged.
-    // Takes a node or a stress point as well, or {Node, StructureType, StructureNr}.
+    // Takes a node or a stress point as well, or {Node, StructureType, StructureNr}. A node that is in the
+    // list changes to the soil element that it is chosen in now.
     bool Add(const TNodeStressPoint& Point);
     void Delete(int Index);
     // These remove the point as part of any structure, too.
