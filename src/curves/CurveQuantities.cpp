@@ -149,7 +149,7 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
     if (const TCurveVariable* Variable = Source.Variable())
         return Variable->Caption();
     if (Source.Unknown && Source.Quantity() == ctCalcParameter)
-        if (const QString Name = StoredFormulaName(Source.Unknown); !Name.isEmpty())
+        if (const QString Name = NameOfMissingFormula(Source.Parameter); !Name.isEmpty())
             return Name;
     if (Source.Quantity() == ctNone)
         return Source.Identifier;

@@ -33,6 +33,14 @@ TResultParameter ParameterOf(const TXmlNode& Source, const TDataModel& Model)
                                 Source.Integer(u"Parameter", Source.FindNode(u"Parameter") ? -1 : 0, 0));
 }
 
+// Whether it is a quantity at a point of this project. Its formula may be gone.
+bool IsUnderstood(const TCurveSource& Source)
+{
+    const TContourType Quantity = Source.Quantity();
+    return Quantity != ctNone && Source.Point.ID > 0 && (Quantity != ctStateParameter || Source.Parameter) &&
+           (Quantity != ctCalcParameter || Source.Parameter.FormulaIndex() >= 0);
+}
+
 TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
 {
     TCurveSource Source{.Identifier = Element.String(u"Variable", Element.String(u"Quantity"))};
@@ -43,8 +51,7 @@ TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
     if (IsStoredPerNode(Source.Quantity()))
         Source.Point.SoilElement = 0;
     Source.Parameter = ParameterOf(Element, Places.Model());
-    const bool NeedsParameter = Source.Quantity() == ctStateParameter || Source.Quantity() == ctCalcParameter;
-    if (Source.Quantity() == ctNone || (NeedsParameter && !Source.Parameter) || Source.Point.ID <= 0)
+    if (!IsUnderstood(Source))
         Source.Unknown = Element;
     return Source;
 }
@@ -124,11 +131,11 @@ void TGraph::FindParameters(const TDataModel& Model)
 {
     for (TCurve& Curve : Curves)
         for (TCurveSource* Source : {&Curve.X, &Curve.Y})
-            if (Source->Unknown && Source->Point.ID > 0)
-                if (const TResultParameter Found = ParameterOf(Source->Unknown, Model)) {
-                    Source->Parameter = Found;
+            if (Source->Unknown) {
+                Source->Parameter = ParameterOf(Source->Unknown, Model);
+                if (IsUnderstood(*Source))
                     Source->Unknown = {};
-                }
+            }
 }
 
 void TGraph::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const

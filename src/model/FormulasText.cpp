@@ -85,9 +85,11 @@ int PositionOf(const TDataModel& Model, TResultParameter Parameter)
 void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
                         const TExtendedContourType& Quantity)
 {
+    const int Formula = Quantity.Parameter.FormulaIndex();
     if (Quantity.ContourType == ctCalcParameter)
         WriteXmlString(Writer, QString::fromUtf16(FormulaTag),
-                       DefinitionOf(Model.CalculatedResults, Quantity.Parameter.FormulaIndex()));
+                       Formula < 0 ? Quantity.Parameter.StateName()
+                                   : DefinitionOf(Model.CalculatedResults, Formula));
     else if (Quantity.ContourType == ctStateParameter)
         WriteXmlString(Writer, QString::fromUtf16(StateTag), Quantity.Parameter.StateName());
 }
@@ -95,15 +97,18 @@ void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
 TResultParameter LoadParameterFromXML(const TXmlNode& Node, const TDataModel& Model, TContourType Quantity,
                                       int Position)
 {
-    if (Quantity == ctCalcParameter)
-        return TResultParameter::Formula(IndexOfDefinition(Model.CalculatedResults, Node.String(FormulaTag)));
+    if (Quantity == ctCalcParameter) {
+        const QString Definition = Node.String(FormulaTag);
+        const int Index = IndexOfDefinition(Model.CalculatedResults, Definition);
+        return Index < 0 ? TResultParameter::MissingFormula(Definition) : TResultParameter::Formula(Index);
+    }
     if (Quantity != ctStateParameter)
         return {};
     return Node.FindNode(StateTag) ? TResultParameter::State(Node.String(StateTag))
                                    : Model.StateParameters.At(Position);
 }
 
-QString StoredFormulaName(const TXmlNode& Node)
+QString NameOfMissingFormula(TResultParameter Formula)
 {
-    return Node.String(FormulaTag).section('\n', 0, 0);
+    return Formula.StateName().section('\n', 0, 0);
 }

@@ -21,8 +21,8 @@ int PositionOf(const TDataModel& Model, TResultParameter Parameter);
 // Appends an element that says which one it is.
 void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
                         const TExtendedContourType& Quantity);
-// None if the project has no such formula. Older files have only the position of a state parameter.
+// Older files have only the position of a state parameter.
 TResultParameter LoadParameterFromXML(const TXmlNode& Node, const TDataModel& Model, TContourType Quantity,
                                       int Position);
-// Empty if the file does not tell it.
-QString StoredFormulaName(const TXmlNode& Node);
+// Of a formula that the project lacks; empty for others, and if its file does not tell the name.
+QString NameOfMissingFormula(TResultParameter Formula);

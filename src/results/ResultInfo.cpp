@@ -3,6 +3,7 @@
 #include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
+#include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 
 // --- Names and units
@@ -36,6 +37,8 @@ TResultName GetCalcParameterData(const TDataModel& Model, TResultParameter Param
     if (Index >= 0 && Index < Model.CalculatedResults.Count())
         Result = MakeResultName(Model, Model.CalculatedResults[Index].Description,
                                 Model.CalculatedResults[Index].Units);
+    else if (const QString Missing = NameOfMissingFormula(Parameter); !Missing.isEmpty())
+        Result.Name = TranslateFormat("%s (not available)", Missing);
     if (Result.Name.isEmpty())
         Result.Name = TranslateText(QStringLiteral("Calculated result")) +
                       (Index < 0 ? QString() : u' ' + QString::number(Index + 1)); // -1: it is gone

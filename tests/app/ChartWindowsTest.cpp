@@ -253,8 +253,7 @@ TEST_F(ChartWindows, WhatIsStoredShowsItsOwnFormulaOrNone)
     EXPECT_TRUE(Chart().Series.at(0).Title.endsWith("(not available)"));
     EXPECT_TRUE(Points().empty());
     for (const TStoredView& View : Views)
-        EXPECT_THAT(NameIn(View), AllOf(HasSubstr("Calculated result"), Not(HasSubstr("0"))))
-            << "without number";
+        EXPECT_THAT(NameIn(View), HasSubstr("Settlement (not available)"));
 
     SetFormulas({Other, Own});
     EXPECT_TRUE(Chart().Series.at(0).Title.startsWith("Settlement, "));

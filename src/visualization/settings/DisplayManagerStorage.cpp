@@ -63,7 +63,7 @@ void TDisplayManager::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "DisplayType", FDisplayType.ID);
     WriteXmlInteger(Writer, "StateParameterIndex",
                     FProject ? PositionOf(*FProject, Parameter) : Parameter.FormulaIndex());
-    if (const QString State = Parameter.StateName(); !State.isEmpty())
+    if (const QString State = Parameter.StateName(); Quantity() == ctStateParameter && !State.isEmpty())
         WriteXmlString(Writer, "StateParameter", State);
     WriteXmlInteger(Writer, "ColorScheme", FColorScheme);
     WriteXmlInteger(Writer, "PlotType", FPlotType);
