@@ -18,10 +18,17 @@ public:
             if (!Structures.IsEnabled(Structure) || NotAttached.Has(Structure.StructureType()))
                 return;
             const int Group = Structure.SmallGroup >= 0 ? Structure.SmallGroup : -1 - Structure.GlobalID;
-            for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local)
-                if (std::vector<int>& Here = FGroups[Structure.Nodes[Local]];
-                    std::ranges::find(Here, Group) == Here.end())
+            const auto Add = [&](int Node) {
+                if (std::vector<int>& Here = FGroups[Node]; std::ranges::find(Here, Group) == Here.end())
                     Here.push_back(Group);
+            };
+            for (int Local = 0; Local < Structure.TotalNodeCount(); ++Local)
+                Add(Structure.Nodes[Local]);
+            if (const auto* Connection = std::get_if<TConnectionFacts>(&Structure.Facts))
+                for (const TConnectionNodePair& Pair : Connection->NodePairs) {
+                    Add(Pair.LeadingNode);
+                    Add(Pair.SlaveNode);
+                }
         });
     }
     std::span<const int> At(int Node) const

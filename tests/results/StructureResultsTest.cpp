@@ -149,6 +149,33 @@ TEST(StructureResults, APlateIsSmoothedOnEachSideOfARib)
                          Plate < 2 ? 15 : -60);
 }
 
+TEST(StructureResults, APlateIsSmoothedOnEachSideOfAHingeWhateverTheNumbersOfItsNodes)
+{
+    const TSvkPoint Middle{2, 2, 0}, East{4, 2, 0}, West{0, 2, 0}, North{2, 4, 0}, South{2, 0, 0};
+    std::vector<TSvkPoint> Line{West, {1, 2, 0}, Middle, {3, 2, 0}, East};
+    for (int First = 0; First < std::ssize(Line); ++First, std::ranges::rotate(Line, Line.begin() + 1)) {
+        TLoadedStructures M;
+        for (const auto& [A, B] : {std::pair{East, North}, {North, West}, {West, South}, {South, East}})
+            M.Add(scPlate, Triangle(Middle, A, B));
+        TStructure Hinge(scPlatePlateConnection, -1);
+        Hinge.Nodes[0] = M.NodeAt(Line[0]);
+        for (const TSvkPoint& Place : Line) {
+            TConnectionNodePair& Pair = Hinge.Get<TConnectionFacts>().NodePairs.emplace_back();
+            Pair.LeadingNode = M.NodeAt(Place);
+            Pair.SlaveNode = M.NodeAt(Place + TSvkPoint{0, 0, 4});
+            Pair.LeadingStructure = Pair.SlaveStructure = 0;
+        }
+        M.List.Add(std::move(Hinge), M.Model.Mesh);
+        TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
+        for (int Plate = 0; Plate < 4; ++Plate)
+            Forces.Set(6 * Plate, ffM11, std::array{10, 20, -50, -70}[Plate]);
+        M.Finish();
+        for (int Plate = 0; Plate < 4; ++Plate)
+            EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(Plate, 0)),
+                             Plate < 2 ? 15 : -60);
+    }
+}
+
 TEST(StructureResults, InterfacesAreNotSmoothedIn2DAndSaturatedUnlessTheFileSaysOtherwise)
 {
     TLoadedStructures M;
