@@ -2,10 +2,12 @@
 #include "curves/PointValue.h"
 #include "documents/VisualizationDataModel.h"
 #include "documents/cuts/VisualizationDataCrossSection.h"
+#include "documents/structures/VisualizationDataCSStructures.h"
 #include "model/mesh/SoilElem.h"
 #include "project/ResultMenuData.h"
 #include "support/ResultTables.h"
 #include "tablekit/TableText.h"
+#include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"
 #include "tables/results/TableDataModel.h"
 
@@ -232,6 +234,55 @@ TEST(CutAndTable, HaveTheSameExtremesAndValuesForEveryOfferedQuantity)
                 ++Compared;
             }
         EXPECT_GT(Compared, 50);
+    }
+}
+
+// Except displacements of interfaces, of which a plot shows one side and a table both.
+TEST(StructuresAndTable, HaveTheSameExtremesAlsoOnACut)
+{
+    const QTemporaryDir Folder;
+    TTabulatedSample Sample(skPiles, WriteSampleProject(Folder.path(), {.Kind = skPiles, .Roughness = 1}));
+    const TCrossSectionPoints Cut = CrossSectionPointsVertical({-1, 9, 0}, {49, 13, 0}, false, false);
+    const auto Compare = [&](TVisualizationDataStructures& Plot, TTableDataStructures& Table) {
+        TDisplayManager& Display = Plot.DisplayManager();
+        TMenuVisibiltyData Offered = ResultMenuDataOf(Sample.Project);
+        Offered.OutputTypes = {otImage};
+        Offered.StructureTypeSet = ElementTypesToStructureTypes(true, Table.StructureTypes());
+        Offered.CSType = Table.CrossSectionType();
+        int Compared = 0;
+        for (const auto Menus = BuildResultMenus(Offered); const TResultMenuItem* Item : LeavesOf(Menus))
+            for (const bool IsSmoothed : {true, false}) {
+                SCOPED_TRACE(testing::Message() << Plot.GetDescription().toStdString() << ", entry "
+                                                << Item->Entry->ID << ", smoothed " << IsSmoothed);
+                Display.SetDisplayType(*Item->Entry);
+                Display.SetPlotTypes();
+                Display.SmoothMode = IsSmoothed;
+                Plot.Initialize();
+                Plot.UpdateScene();
+                Table.SetTableType(*Item->Entry);
+                Table.SetSmoothed(IsSmoothed);
+                Table.Initialize();
+                const auto& Columns = Table.TableManager().ColumnList();
+                const auto Column =
+                    std::ranges::find(Columns, ColumnCaptionOf(Display.Quantity()), &TColumn::Header);
+                const bool ListsBothSides =
+                    Table.ElementType() == esInterface && !Table.IsCrossection() &&
+                    TContourTypeSet{ctUtot, ctPUtot, ctdUtot}.Has(Table.TableType().ContourTypes.back());
+                if (Column == Columns.end() || ListsBothSides)
+                    continue;
+                ExpectSameExtremes(Plot, **Column);
+                ++Compared;
+            }
+        EXPECT_GT(Compared, 30);
+    };
+    const TReportInformation& Entry = CatalogueEntry(riTotalDisplacements);
+    for (const TElementType Type : {esPlate, esBeam, esGeoGrid, esInterface, esEmbeddedPile, esVolumePile}) {
+        TVisualizationDataStructures Plot(Sample.Project, nullptr, {Type}, {});
+        TTableDataStructures Table(Sample.Project, {}, {Type}, Entry);
+        Compare(Plot, Table);
+        TVisualizationDataCSStructures PlotOfCut(Sample.Project, nullptr, {Type}, {}, 0, Cut);
+        TTableDataCSStructures TableOfCut(Sample.Project, Cut, 0, {}, {Type}, Entry);
+        Compare(PlotOfCut, TableOfCut);
     }
 }
 
