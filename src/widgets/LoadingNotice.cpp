@@ -4,6 +4,7 @@
 #include "widgets/MessageBoxes.h"
 
 #include <QApplication>
+#include <QPushButton>
 
 TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Cancel"), 0, 1000, Parent)
 {
@@ -11,6 +12,8 @@ TLoadingNotice::TLoadingNotice(QWidget* Parent) : FDialog({}, TranslateText("Can
     FDialog.setWindowModality(Qt::ApplicationModal);
     FDialog.setMinimumDuration(Patience);
     FDialog.setMinimumWidth(FDialog.fontMetrics().averageCharWidth() * 60);
+    auto* Cancel = FDialog.findChild<QPushButton*>();
+    QObject::connect(&FDialog, &QProgressDialog::canceled, Cancel, [Cancel] { Cancel->setEnabled(false); });
 }
 
 bool TLoadingNotice::operator()(double Done, const QString& Activity)

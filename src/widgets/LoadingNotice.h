@@ -5,7 +5,8 @@
 #include <QScopedValueRollback>
 
 // A progress dialog with a cancel button that appears when loading takes long; pass std::ref(Notice) as the
-// TLoadProgress. It processes events, so no other operation may start while IsLoading.
+// TLoadProgress. It stays after "Cancel", because the work may have to finish a file first. It processes
+// events, so no other operation may start while IsLoading.
 class TLoadingNotice
 {
 public:
@@ -21,11 +22,24 @@ public:
     static bool IsLoading() { return FIsLoading; }
 
 private:
+    // Only its end closes it.
+    class TDialog : public QProgressDialog
+    {
+    public:
+        using QProgressDialog::QProgressDialog;
+        void setVisible(bool Visible) override
+        {
+            if (Visible)
+                QProgressDialog::setVisible(true);
+        }
+        void reject() override {}
+    };
+
     static inline bool FIsLoading = false;
 
     static constexpr int Patience = 500; // milliseconds, before it appears
 
     const QScopedValueRollback<bool> FLoading{FIsLoading, true};
     const QDeadlineTimer FIsLong{Patience};
-    QProgressDialog FDialog;
+    TDialog FDialog;
 };

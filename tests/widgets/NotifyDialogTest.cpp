@@ -10,6 +10,8 @@
 #include <QTest>
 #include <QWindow>
 
+#include <optional>
+
 TEST(NotifyDialog, IsSeenAtOnceAndLetsNothingElseBegin)
 {
     QPushButton Button("Start again");
@@ -38,4 +40,22 @@ TEST(LoadingNotice, AppearsWhileNothingAdvances)
     while (!QApplication::activeModalWidget() && !Limit.hasExpired())
         EXPECT_TRUE(Notice(0, "Reading"));
     EXPECT_TRUE(QApplication::activeModalWidget());
+}
+
+TEST(LoadingNotice, StaysUntilCancelledWorkHasEnded)
+{
+    QWidget Window;
+    std::optional<TLoadingNotice> Notice(&Window);
+    Notice->ShowAtOnce();
+    EXPECT_TRUE((*Notice)(0.1, "Reading"));
+    QWidget* Dialog = QApplication::activeModalWidget();
+    ASSERT_TRUE(Dialog);
+    QTest::mouseClick(Dialog->findChild<QPushButton*>(), Qt::LeftButton);
+    EXPECT_FALSE((*Notice)(0.2, "Reading"));
+    Dialog->close();
+    dynamic_cast<QDialog&>(*Dialog).reject(); // Escape, if the window isn't active yet
+    EXPECT_FALSE((*Notice)(0.2, "Reading"));
+    EXPECT_EQ(QApplication::activeModalWidget(), Dialog);
+    Notice.reset();
+    EXPECT_FALSE(QApplication::activeModalWidget());
 }
