@@ -306,10 +306,13 @@ bool TDataLoader::Reload(int Step, int Phase, const TLoadProgress& Progress)
         return false;
 
     const QString Problems = FLoadProblems;
-    TLoadSteps Silent;
+    TLoadProgress Uncancelled;
+    if (Progress)
+        Uncancelled = [&](double Done, const QString& Activity) { return Progress(Done, Activity), true; };
+    TLoadSteps StepsBack(Uncancelled);
     const bool IsRestored = Run([&] {
-        LoadStep(Former, false, Silent);
-        if (!LoadResultGroups(FormerGroups))
+        LoadStep(Former, false, StepsBack);
+        if (!LoadResultGroups(FormerGroups, Uncancelled))
             throw EDataLoader(FLoadProblems);
     });
     FUnread = FormerUnread; // the user knows about them
@@ -347,7 +350,7 @@ void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPar
     if (FModel.GenInfo.Is3D && FPlan.Reads.Has(rdPhases) && !Files.LXX.IsPresent() &&
         FModel.CallType != catPreviewIntermediateResults)
         throw EDataLoader(TranslateText("Unable To find") + ": " + Files.LXX.FileName());
-    Steps.Next(1);
+    Steps.Next(0.2);
 
     FModel.LoadedStep = {.Phase = -1}; // none, until all is read
     if (!IsFirst) {
@@ -377,7 +380,9 @@ void TDataLoader::ReadStep(const TStepFiles& Files, bool IsFirst, const TStepPar
     if (Reading.Is3D())
         ReadVolumePiles(Reading); // other programs number them before the water loads
     ReadConditions(Reading);
+    Steps.Next(0.5);
     ReadStructureResults(Reading);
+    Steps.Next(0.3);
     if (!Part)
         ReadPlasticPoints(Reading);
     Steps.Begin(TranslateText("Reading results"), 0.7);

@@ -5,7 +5,8 @@
 #include <functional>
 
 // Receives the progress of loading, from 0 to 1, and returns whether to continue. It is called between
-// blocks, on the loading thread. After a cancellation the project keeps its previous step.
+// blocks, on the loading thread. After a cancellation the project keeps its previous step. If that must be
+// read again, the calls go on, and their answers don't count.
 using TLoadProgress = std::function<bool(double Done, const QString& Activity)>;
 
 // Thrown when the user cancels loading.

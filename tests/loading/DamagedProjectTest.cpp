@@ -407,8 +407,11 @@ TEST(DamagedProject, StopsBetweenTwoBlocksWhenAsked)
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(2));
     double Last = -1;
+    int CallsAfterwards = 0; // on the way back to the former step
     EXPECT_EQ(Project.SetStep(5,
                               [&](double Done, const QString&) {
+                                  if (Last >= 0.5)
+                                      return ++CallsAfterwards, false;
                                   EXPECT_GE(Done, Last);
                                   EXPECT_LE(Done, 1);
                                   Last = Done;
@@ -416,6 +419,7 @@ TEST(DamagedProject, StopsBetweenTwoBlocksWhenAsked)
                               }),
               ceDataModelError);
     EXPECT_GE(Last, 0.5);
+    EXPECT_GT(CallsAfterwards, 5);
     EXPECT_EQ(Project.Problems(), "");
     EXPECT_EQ(Project.Step(), 2);
 }
