@@ -187,6 +187,16 @@ TEST_F(MaterialWindows, EachWindowHasItsOwnUnitsAndItsOwnCurve)
     EXPECT_FALSE(First.PropertyControls().isVisible());
 }
 
+TEST_F(MaterialWindows, TheTabKeyPassesASetOfOnePage)
+{
+    AddSpring("Tie");
+    auto& Window = Open();
+    QTest::keyClick(&Window.Selection().Tree(), Qt::Key_Tab);
+    EXPECT_EQ(Window.focusWidget(), &Window.MaterialView()->Page(0));
+    QTest::keyClick(Window.focusWidget(), Qt::Key_Tab);
+    EXPECT_EQ(Window.focusWidget()->objectName(), "btnCopyToClipboard");
+}
+
 TEST_F(MaterialWindows, FollowsAListThatIsReadAgainAndClosesWithIt)
 {
     AddSoil("Clay");

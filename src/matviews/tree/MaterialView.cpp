@@ -4,13 +4,14 @@
 #include "materials/MaterialClient.h"
 #include "materials/soil/SoilMaterial.h"
 #include "matviews/definitions/TreeLayout.h"
+#include "widgets/SinglePage.h"
 
 TMaterialView::TMaterialView(const std::vector<TControllerFamily>& Families,
                              const TMaterialViewOptions& Options, QWidget* Parent)
     : QTabWidget(Parent)
 {
     Q_ASSERT(!Families.empty());
-    setTabBarAutoHide(true);
+    HideSingleTab(*this);
     setDocumentMode(true);
     for (const TControllerFamily Family : Families) {
         auto* Tree = FPages.emplace_back(new TMaterialTree(Family, Options));

@@ -162,13 +162,6 @@ void TMaterialSetsWindow::ShowSets(const TSvkMaterialListFilter& Sets)
                 FPage = FMaterialView->tabText(Page);
             FCommands.Update();
         });
-        // The view is the newest widget, but comes before the buttons.
-        QWidget* Previous = FButtons->itemAt(1)->widget()->previousInFocusChain();
-        for (QWidget* Part : FMaterialView->findChildren<QWidget*>())
-            if (qobject_cast<QTabBar*>(Part))
-                setTabOrder(std::exchange(Previous, Part), Part);
-        for (int Page = 0; Page < FMaterialView->count(); ++Page)
-            setTabOrder(std::exchange(Previous, &FMaterialView->Page(Page)), &FMaterialView->Page(Page));
     }
     FStatusBar->showMessage(MissingLibraryNotice(Sets));
     FCommands.Update();

@@ -4,12 +4,12 @@
 #include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "widgets/PushButtons.h"
+#include "widgets/SinglePage.h"
 #include "widgets/ValueEdit.h"
 
 #include <QButtonGroup>
 #include <QFormLayout>
 #include <QRadioButton>
-#include <QTabWidget>
 
 namespace {
 
@@ -135,7 +135,7 @@ TScaleFactorDialogForm::TScaleFactorDialogForm(QWidget* Owner, const TReportInfo
         Groups.Include(DisplayType.ScaleGroup);
     auto* Pages = new QTabWidget;
     Pages->setObjectName("pgScales");
-    Pages->setTabBarAutoHide(true);
+    HideSingleTab(*Pages);
     for (int Ordinal = 0; Ordinal < ScaleGroupCount; ++Ordinal) {
         const auto Group = TScaleGroup(Ordinal);
         if (!Groups.Has(Group))
