@@ -7,7 +7,6 @@
 #include "model/structures/LocalAxes.h"
 
 #include <map>
-#include <set>
 
 namespace {
 
@@ -88,6 +87,17 @@ void DrawAxesAmid(const TStructurePlot& Plot, const TStretch& Stretch)
                   LocalAxesAtNode(*Middle, Plot.Context.Mesh, Middle->NodeCount / 2));
 }
 
+// How far the mesh has moved them, on average.
+TSvkPoint MovementOf(const TStretch& Structures, const TMesh& Mesh)
+{
+    TSvkPoint Sum;
+    int Count = 0;
+    for (const TStructure* Structure : Structures)
+        for (int Local = 0; Local < Structure->NodeCount; ++Local, ++Count)
+            Sum += Mesh.UpdatedCoords()[Structure->Nodes[Local]] - Mesh.Coords()[Structure->Nodes[Local]];
+    return 1. / Count * Sum;
+}
+
 } // namespace
 
 void DrawViewNodes(const TStructurePlot& Plot)
@@ -164,8 +174,11 @@ void DrawViewLocalAxes(const TStructurePlot& Plot)
             DrawAxesAmid(Plot, Stretch);
         return;
     }
-    std::set<int> Groups;
+    std::map<int, TStretch> Groups;
     for (const TStructure& Structure : Plot.StructuresWithResults())
-        if (Groups.insert(Structure.SmallGroup).second)
-            DrawLocalAxes(Plot.Context, Structure.LocalCoords.Location, Structure.LocalCoords);
+        Groups[Structure.SmallGroup].push_back(&Structure);
+    for (const TStretch& Group : Groups | std::views::values) {
+        const TStructureCoordSystem& Axes = Group[0]->LocalCoords;
+        DrawLocalAxes(Plot.Context, Axes.Location + MovementOf(Group, Plot.Context.Mesh), Axes);
+    }
 }

@@ -261,6 +261,24 @@ TEST(StructureDiagrams, InterfacesThatMeetAtTheToeOfAWallEachShowTheirOwnAxes)
     EXPECT_EQ(std::ranges::count(FromBehind, false), 1);
 }
 
+TEST(StructureDiagrams, LocalAxesStandWhereAnUpdatedMeshHasMovedTheStructure)
+{
+    TStructuresView View(skBlock);
+    View.Choose(esPlate);
+    View.Display().FlagManager().AddGeometryFlag(gfStructureAxes);
+    View.Show(ctPlaneStructureN11);
+    const std::vector<TSvkPoint> Before = View.PlacesOfText("1");
+    const TSvkPoint Movement{0.3, -0.2, 0.1};
+    for (TSvkPoint& Node : View.Project->DataModel().Mesh.EditUpdatedCoords())
+        Node += Movement;
+    View.Rebuild();
+    const std::vector<TSvkPoint> After = View.PlacesOfText("1");
+    ASSERT_FALSE(Before.empty());
+    ASSERT_EQ(After.size(), Before.size());
+    for (std::size_t Index = 0; Index < Before.size(); ++Index)
+        EXPECT_LT(TSvkPoint::Distance(After[Index], Before[Index] + Movement), 1e-9);
+}
+
 TEST(StructureDiagrams, SignsMarkTheExtremesAlsoWhereKindsShareTheirNumbers)
 {
     TStructuresView View(skTank);
