@@ -15,10 +15,9 @@ TSvkPoint FiniteOrZero(const TSvkPoint& Displacement)
 
 TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDisplayManager& DisplayManager)
     : FResults(Results), FDisplayManager(DisplayManager), FIsDeformed(DisplayManager.IsDeformedMesh()),
-      FIsUpdatedMesh(DisplayManager.DeformedResultView),
+      FIsUpdatedMesh(Results.Model().Mesh.HasUpdatedCoords()),
       FExplodes(DisplayManager.DoExplode() && Results.Model().Mesh.ElementType().Is3D()),
-      FCoords(Results.Model().Mesh.Coords(FIsUpdatedMesh)),
-      FDisplacements(Results.Values(rbTotalDisplacements))
+      FCoords(Results.Model().Mesh.UpdatedCoords()), FDisplacements(Results.Values(rbTotalDisplacements))
 {
 }
 
@@ -61,7 +60,7 @@ TSvkPoint TDeformationHelper::MovedNode(int Node, bool UseConnectivityOffset,
 
 TSvkPoint TDeformationHelper::GetStressPointPosition(const TStressPoint& StressPoint) const
 {
-    const TSvkPoint Position = StressPoint.Coord(FIsUpdatedMesh);
+    const TSvkPoint Position = StressPoint.Coord(true);
     if (!FIsDeformed)
         return Position;
     const TResultQuery Displacement(FResults, ctUtot, {.IsSmoothed = false, .InStorageUnits = true});

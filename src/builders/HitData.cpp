@@ -76,7 +76,7 @@ std::optional<TLocalPos> LocalPosition(const TPlotContext& Context, const TSoilE
                                        TSvkPoint& Location)
 {
     const TDisplayManager& Display = Context.DisplayManager;
-    const bool IsMoved = Display.IsDeformedMesh() || Display.DeformedResultView || Display.DoExplode() ||
+    const bool IsMoved = Display.IsDeformedMesh() || Context.Mesh.HasUpdatedCoords() || Display.DoExplode() ||
                          Display.IsConnectivityPlot();
     if (!IsMoved && !Element.IsCurved())
         if (const std::optional<TLocalPos> Local = Element.PointFactors(Location))

@@ -95,7 +95,7 @@ void TStressPointDrawer::DrawStressPoint(const TStressPoint& StressPoint) const
 
 void TStressPointDrawer::DrawStressPoint(const TStructureStressPoint& StressPoint) const
 {
-    const TSvkPoint Position = StressPoint.Coord(FContext.DisplayManager.DeformedResultView);
+    const TSvkPoint Position = StressPoint.Coord(true);
     if (FShowsPlasticPoints)
         DrawPlasticPoint(StressPoint, Position);
     else if (FContext.IsVisible(StressPoint))

@@ -77,8 +77,7 @@ void DrawSelectedStressPoints(const TPlotContext& Context)
         if (Point.StressPoint())
             DrawInSoil(Point.StressPoint(), Label);
         else if (const TStructureStressPoint& Own = Point.StructureStressPoint())
-            DrawSelectedStressPoint(Context, Own.Coord(Context.DisplayManager.DeformedResultView),
-                                    Own.GlobalID(), Label, layerSelection, Color);
+            DrawSelectedStressPoint(Context, Own.Coord(true), Own.GlobalID(), Label, layerSelection, Color);
     }
 }
 

@@ -95,7 +95,7 @@ void TVisualizationWorkplane::DrawResults(const TPlotContext& Context)
     if (Display.CanDisplayScanline() && NeedsScanLine(Context) && Display.ScanLineType == sltOFF)
         Display.ScanLineType = sltMinMax; // the legend refers to its letters
     // The user's ends were picked, and may lie beside the plane or on a structure above it.
-    if (const TWorkplaneFilter Plane(Context); Plane && !Display.DeformedResultView)
+    if (const TWorkplaneFilter Plane(Context); Plane && !Context.Mesh.HasUpdatedCoords())
         for (TSvkPoint& End : Display.UserScanline)
             End.Y = Plane.Level();
     TVisualizationModel3D::DrawResults(Context);

@@ -19,7 +19,6 @@ TSurfaceKey::TSurfaceKey(const TPlotContext& Context, bool FollowsLegend)
     StructureStates = Context.VisibilityManager.Leaves(TEntityKind::Structure).Revision();
     Workplane = Display.CurrentWorkplane();
     ExplodeFactor = Display.ExplodeFactor;
-    IsUpdatedMesh = Display.DeformedResultView;
     // Two samples tell a logarithmic scale from a linear one.
     Scales = {Display.ScaleDeformation({1, 0, 0}).X, Display.ScaleDeformation({2, 0, 0}).X,
               Display.ScaleInterfaceDist(1)};

@@ -20,7 +20,6 @@ struct TSurfaceKey
     std::uint64_t ElementStates, StructureStates;
     int Workplane;
     double ExplodeFactor;
-    bool IsUpdatedMesh;
     std::array<double, 3> Scales; // samples of the scaling of deformation and connectivity offset
 
     // ---- Looks ----

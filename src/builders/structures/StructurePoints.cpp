@@ -130,9 +130,9 @@ void DrawViewStressPoints(const TStructurePlot& Plot)
                     Structure.Enabled
                         ? Quantity.Value(TResultEntity::StructureStressPoint(Structure.GlobalID, Local))
                         : NAN;
-                Context.PlotData.AddStressPoint(
-                    Point.Coord(Context.DisplayManager.DeformedResultView), Point.GlobalID(), StressPointSize,
-                    Context.Legend.GetValueColor(Value, Plain), Context.Shows(gfStressPointNumbers));
+                Context.PlotData.AddStressPoint(Point.Coord(true), Point.GlobalID(), StressPointSize,
+                                                Context.Legend.GetValueColor(Value, Plain),
+                                                Context.Shows(gfStressPointNumbers));
             }
         }
 }

@@ -67,7 +67,7 @@ class TCopiedSettings
 public:
     // ---- Switches that do not set ChangedDisplaySettings: the caller asks for the redraw ----
     bool SmoothMode = true;            // as the user chose it; the plot follows IsSmoothed
-    bool DeformedResultView = false;   // results are drawn on the deformed mesh
+    bool DeformedResultView = false;   // of an updated mesh; only stored, for other programs
     TResultParameter Parameter;        // which state parameter or user formula is shown
     TModelComponentSet StructureTypes; // what a structure view shows
     TSvkPoint ResultGridOffSet, ResultGridStep;
