@@ -12,6 +12,8 @@ if(SORVIK_CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
       CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_COMMENTS=1
       CCACHE_SLOPPINESS=pch_defines,time_macros ${SORVIK_CCACHE})
+  # It would read a precompiled header that is still there instead of the headers that have changed since.
+  set_property(GLOBAL PROPERTY RULE_LAUNCH_COMPILE "rm -f <OBJECT> &&")
 endif()
 find_program(SORVIK_LLD ld.lld)
 if(SORVIK_LLD)
