@@ -100,45 +100,55 @@ bool IsContinued(const TPhaseVersion& Known, int Step, const TFileVersion& File)
            Former.Time.secsTo(File.Time) <= Start.secsTo(Former.Time) + Restart;
 }
 
+struct TStepTimes
+{
+    int Number = 0;
+    QDateTime Former, Present;
+};
+
+// Whether a step that stayed the same had been replaced before the project was opened. Then it belongs to the
+// present file of a replaced step, not to the former one. Each calculation has written its steps in their
+// order, and one had ended before the other began.
+bool WasReplacedBefore(const TStepTimes& Step, const TStepTimes& Replaced)
+{
+    const QDateTime &Time = Step.Present, &Former = Replaced.Former, &Present = Replaced.Present;
+    const bool IsEarlier = Step.Number < Replaced.Number;
+    if (Former < Present)
+        return IsEarlier ? Time > Former : Time >= Present;
+    // Restored from a backup. Steps of a former copy have any order, but times that are close together.
+    constexpr int MuchCloser = 10;
+    return IsEarlier ? Time <= Present : Present.secsTo(Time) < MuchCloser * Time.secsTo(Former);
+}
+
 // A calculation keeps its input, and then writes one step after the other. A synchronised folder gets these
 // files in any order, with their former times. Returns false while steps of the former calculation are left.
-// If the project was opened in the middle, some had been replaced before.
 bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
 {
     std::optional<QDateTime> Input; // the latest new one
     for (std::size_t File = 0; File < Now.Input.size(); ++File)
         if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
             Input = std::max(Input.value_or(Now.Input[File].Time), Now.Input[File].Time);
-    std::optional<QDateTime> Left, LastLeft; // the earliest and the latest step that nothing shows to be new
-    std::optional<QDateTime> Changed, Newer; // the latest that changed, the earliest that became newer
-    std::optional<QDateTime> Replaced;       // the latest that a backup has replaced
+    std::vector<TStepTimes> Same, Replaced;
     for (const auto& [Step, File] : Now.Steps) {
         const auto Found = Known.Steps.find(Step);
         if (Found == Known.Steps.end())
             continue;
-        const TFileVersion& Former = Found->second;
-        if (Former.Time == File.Time) { // if anything changed in it, no calculation did that
-            const bool IsNew = (Newer && Newer <= File.Time) || File.Time < Replaced;
-            if (!IsNew) {
-                Left = std::min(Left.value_or(File.Time), File.Time);
-                LastLeft = std::max(LastLeft.value_or(File.Time), File.Time);
-            }
+        const TStepTimes Times{Step, Found->second.Time, File.Time};
+        if (Times.Former == Times.Present) { // if anything changed in it, no calculation did that
+            Same.push_back(Times);
         } else if (!IsContinued(Known, Step, File)) {
             // It was replaced twice, and a later calculation has begun. Copies may have any times.
-            if (Input && IsOlder(File.Time, Changed))
+            if (Input && !Replaced.empty() && IsOlder(File.Time, Replaced.back().Present))
                 return false;
-            Changed = std::max(Changed.value_or(File.Time), File.Time);
-            const bool IsRestored = File.Time < Former.Time;
-            if (IsRestored)
-                Replaced = std::max(Replaced.value_or(Former.Time), Former.Time);
-            else
-                Newer = std::min(Newer.value_or(File.Time), File.Time);
-            // What is left was written after the former calculation, or before this restored step.
-            if (IsRestored ? LastLeft < File.Time : Former.Time < Left)
-                Left = LastLeft = std::nullopt;
+            Replaced.push_back(Times);
         }
     }
-    return !Left || (!Changed && !IsOlder(*Left, Input));
+    return std::ranges::all_of(Same, [&](const TStepTimes& Step) {
+        return Replaced.empty() ? !IsOlder(Step.Present, Input)
+                                : std::ranges::any_of(Replaced, [&](const TStepTimes& Other) {
+                                      return WasReplacedBefore(Step, Other);
+                                  });
+    });
 }
 
 } // namespace
