@@ -112,30 +112,33 @@ TEST_F(BinaryFile, ReadsTheSameInEveryMode)
     const std::pair<TCacheMode, TIndexMode> Modes[] = {
         {cmInMemory, imIndexOnDemand}, {cmCacheOnDemand, imFullIndex}, {cmCacheOnDemand, imIndexOnDemand},
         {cmNoCache, imFullIndex},      {cmIndexOnDemand, imFullIndex}, {cmFullIndex, imIndexOnDemand}};
-    for (const auto& [CacheMode, IndexMode] : Modes) {
-        const TBinaryFile File(Write(Bytes), CacheMode, IndexMode);
-        SCOPED_TRACE(CacheMode);
-        EXPECT_EQ(File.Find<TIntegerBlock>("NOTHING"), nullptr);
-        EXPECT_EQ(File.Find<TTextBlock>("GENERAL"), nullptr);
-        EXPECT_EQ(File.Find<TIntegerBlock>("HIDDEN_"), nullptr);
-        const auto* Outer = File.Find<TContainerBlock>("OUTER__");
-        ASSERT_TRUE(Outer);
-        EXPECT_EQ(Outer->Find<TContainerBlock>("INNER__")->Find<TIntegerBlock>("last___")->GetValue(0), 43);
-        EXPECT_EQ(Outer->SizeOfContentsInBytes(), 56);
-        const auto* General = File.Find<TIntegerBlock>("general");
-        EXPECT_EQ(General->GetValue(2), 3);
-        EXPECT_THAT(General->Values(), ElementsAre(1, 2, 3));
-        EXPECT_EQ(General->GetValue(1), 2);
-        std::array<int, 2> Part{};
-        General->CopyValuesToBuffer(Part, 1);
-        EXPECT_THAT(Part, ElementsAre(2, 3));
-        EXPECT_EQ(File.GetDblValue("GENERAL", 0), -2.5);
-        EXPECT_EQ(File.Find<TTextBlock>("NAMES__")->Strings(), QStringList({"(", ""}));
-        EXPECT_EQ(File.Count(), 5);
-        EXPECT_THROW(General->GetValue(3), EBinaryFile);
-        EXPECT_THROW(General->GetValue(-1), EBinaryFile);
-        EXPECT_EQ(File.ReadOnly(), CacheMode != cmInMemory);
-    }
+    const QByteArray Large = Bytes + QByteArray(2 << 20, 'x'); // isn't read whole at opening
+    for (const QByteArray& Contents : {Bytes, Large})
+        for (const auto& [CacheMode, IndexMode] : Modes) {
+            const TBinaryFile File(Write(Contents), CacheMode, IndexMode);
+            SCOPED_TRACE(CacheMode);
+            EXPECT_EQ(File.Find<TIntegerBlock>("NOTHING"), nullptr);
+            EXPECT_EQ(File.Find<TTextBlock>("GENERAL"), nullptr);
+            EXPECT_EQ(File.Find<TIntegerBlock>("HIDDEN_"), nullptr);
+            const auto* Outer = File.Find<TContainerBlock>("OUTER__");
+            ASSERT_TRUE(Outer);
+            EXPECT_EQ(Outer->Find<TContainerBlock>("INNER__")->Find<TIntegerBlock>("last___")->GetValue(0),
+                      43);
+            EXPECT_EQ(Outer->SizeOfContentsInBytes(), 56);
+            const auto* General = File.Find<TIntegerBlock>("general");
+            EXPECT_EQ(General->GetValue(2), 3);
+            EXPECT_THAT(General->Values(), ElementsAre(1, 2, 3));
+            EXPECT_EQ(General->GetValue(1), 2);
+            std::array<int, 2> Part{};
+            General->CopyValuesToBuffer(Part, 1);
+            EXPECT_THAT(Part, ElementsAre(2, 3));
+            EXPECT_EQ(File.GetDblValue("GENERAL", 0), -2.5);
+            EXPECT_EQ(File.Find<TTextBlock>("NAMES__")->Strings(), QStringList({"(", ""}));
+            EXPECT_EQ(File.Count(), 5);
+            EXPECT_THROW(General->GetValue(3), EBinaryFile);
+            EXPECT_THROW(General->GetValue(-1), EBinaryFile);
+            EXPECT_EQ(File.ReadOnly(), CacheMode != cmInMemory);
+        }
 }
 
 TEST_F(BinaryFile, IsReadInPlaceWhileOthersReadIt)

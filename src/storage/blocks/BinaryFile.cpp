@@ -26,6 +26,9 @@ namespace {
 constexpr int MaxDepth = 32;
 // Files up to this size are read whole at opening, which is as fast as reading their names.
 constexpr qint64 SmallFile = 1 << 20;
+// The same for files of which little may be needed: a distant server sends as much in the time that it takes
+// to answer.
+constexpr qint64 SmallFileOnDemand = 1 << 16;
 
 constexpr QLatin1String Signature("*** SORVIK BINARY FILE - HUMANE REPRESENTATION ***");
 const QString ApplicationBlock = "_APPINF";
@@ -483,12 +486,16 @@ bool TBinaryFile::LoadFromBinary(TIndexMode IndexMode)
         FFileSource.File = std::make_unique<TRandomAccessFile>(FFileName);
 
     // A file of our kind has its first block behind the header; anything else is left to the text form.
-    const qint64 Size = FFileSource.File->Size();
-    QByteArray Start(std::min(Size, HeaderSize + 2), '\0');
-    FFileSource.File->Read(0, std::as_writable_bytes(std::span(Start.data(), std::size_t(Start.size()))));
+    const qint64 Size = FFileSource.File->Size(), StartSize = std::min(Size, HeaderSize + 2);
+    const qint64 MostAtOnce = FFileSource.CacheMode == cmInMemory        ? SmallFile
+                              : FFileSource.CacheMode == cmCacheOnDemand ? SmallFileOnDemand
+                                                                         : 0;
+    FFileSource.Start.resize(std::size_t(Size <= MostAtOnce ? Size : StartSize));
+    FFileSource.File->Read(0, FFileSource.Start);
+    const QByteArray Start(reinterpret_cast<const char*>(FFileSource.Start.data()), StartSize);
     if (Size < HeaderSize || !QByteArrayView("$$").startsWith(QByteArrayView(Start).sliced(HeaderSize)) ||
         Start.contains(Signature.latin1())) {
-        FFileSource.File.reset();
+        FFileSource = {};
         return false;
     }
     FHeader = MakeHeader(Start);
@@ -501,6 +508,7 @@ bool TBinaryFile::LoadFromBinary(TIndexMode IndexMode)
 void TBinaryFile::LeaveFile()
 {
     KeepInMemory();
+    FFileSource.Start = {};
     FFileSource.File.reset();
     FLock->Release();
 }

@@ -80,6 +80,10 @@ TBlockType LetterToBlockType(char Letter)
 // pieces are taken in their order, so that a slow disk still reads one after the other.
 void TBlockSource::Read(qint64 Position, std::span<std::byte> Target) const
 {
+    if (Position + std::ssize(Target) <= std::ssize(Start)) {
+        std::ranges::copy(std::span(Start).subspan(std::size_t(Position), Target.size()), Target.begin());
+        return;
+    }
     constexpr std::size_t PieceSize = std::size_t(2) << 20;
     const std::size_t PieceCount = (Target.size() + PieceSize - 1) / PieceSize;
     std::atomic<std::size_t> Next = 0;

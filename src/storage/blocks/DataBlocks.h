@@ -39,6 +39,7 @@ struct TBlockSource
 {
     std::unique_ptr<TRandomAccessFile> File;
     TCacheMode CacheMode = cmInMemory;
+    TRawVector<std::byte> Start; // what was read at opening: all of a small file
 
     // Both throw EBinaryFile on an I/O error.
     void Read(qint64 Position, std::span<std::byte> Target) const;
