@@ -144,9 +144,10 @@ int main(int ArgumentCount, char** Arguments)
     MainForm.show();
     QTimer::singleShot(0, &MainForm, [&] {
         MainForm.HandleStartupMessage(Parameters);
-        // Where the user has cancelled, it may still be reading a large block.
+        // Where the user has cancelled, it may still be reading a large block, or another request may use it.
         RunWhenIdle(
-            MainForm, [] { MeshAhead.reset(); }, [] { return MeshAhead && !MeshAhead->Stop(); });
+            MainForm, [] { MeshAhead.reset(); },
+            [] { return IsBusy() || (MeshAhead && !MeshAhead->Stop()); });
     });
     const int ExitCode = TSvkApplication::exec();
     TSettingsStore::User().Save(); // while a failure can still be shown
