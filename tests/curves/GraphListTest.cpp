@@ -3,6 +3,7 @@
 #include "curves/CurveQuantities.h"
 #include "curves/CurveReader.h"
 #include "curves/CurvesManager.h"
+#include "curves/PointValue.h"
 #include "tests/support/OpenedSample.h"
 
 #include <QDir>
@@ -115,6 +116,47 @@ TEST_F(GraphList, ChartsOfANodeNameTheElementWhereItsElementsDiffer)
         for (const TGraph& Graph : {Created, TGraph::FromXML(TXmlNode::Parse(Xml), Project.Places())}) {
             EXPECT_EQ(Graph.Settings.ChartTitle, Expected);
             EXPECT_TRUE(NameOf(Project.DataModel(), Graph.Curves[0]).endsWith(", " + Expected));
+        }
+    }
+}
+
+// A former version wrote the element of a node without "ofelement".
+TEST(Graphs, OfANodeKeepTheirValueInFilesOfEachVersionAndTheirClusterInAnotherMesh)
+{
+    const QTemporaryDir Folder, OtherFolder;
+    TProjectManager Project(WriteSampleProject(Folder.path(), {.Kind = skSlope, .Roughness = 1}),
+                            catCalculationResults),
+        Other(WriteSampleProject(OtherFolder.path(), {.Kind = skSlope, .Numbering = 7}),
+              catCalculationResults);
+    for (TProjectManager* Opened : {&Project, &Other})
+        ASSERT_TRUE(Opened->InitializeProject(TSampleModel(skSlope).LastStep()));
+    ASSERT_TRUE(Project.PrepareResultData({ctPActive}));
+    const auto ValueOf = [&](const TCurvePoint& Point) {
+        return TPointValue(Project.DataModel(), Point, ctPActive, {}, true).Of(Project.ResultData());
+    };
+    const auto ClusterOf = [](const TModelPlaces& Places, const TCurvePoint& Point) {
+        const int Node = Point.ID - 1;
+        return Places.Model().Mesh.ClusterOf(
+            Point.SoilElement > 0 ? Point.SoilElement - 1 : Places.ElementAtNode(Places.OfNode(Node), Node));
+    };
+    const TMesh& Mesh = Project.DataModel().Mesh;
+    const TModelPlaces Stored = Project.Places(), Renumbered = Other.Places();
+    for (int Index = 0; Index < Mesh.ElementCount(); ++Index) {
+        const TSoilElem Element = Mesh.Element(Index);
+        const TNode Node = Element.Node(Index % 3);
+        if (!Mesh.IsActive(Index))
+            continue;
+        for (const TNodeStressPoint& Point : {TNodeStressPoint(Node), TNodeStressPoint(Node, Element)}) {
+            const QByteArray Present =
+                WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Stored); });
+            const double Value = ValueOf(Point.ToCurvePoint());
+            for (const QByteArray& Xml : {Present, QByteArray(Present).replace(" ofelement=\"1\"", "")}) {
+                const TXmlNode Item = TXmlNode::Parse(Xml);
+                ASSERT_NEAR(ValueOf(TCurvePoint::FromXML(Item, Stored)), Value, 1e-9) << Xml.toStdString();
+                ASSERT_EQ(ClusterOf(Renumbered, TCurvePoint::FromXML(Item, Renumbered)),
+                          ClusterOf(Stored, Point.ToCurvePoint()))
+                    << Xml.toStdString();
+            }
         }
     }
 }

@@ -17,6 +17,21 @@ const QString OnWall = "onwall";
 // Every place of a node names an element, but not every node was chosen as that element has it.
 const QString OfElement = "ofelement";
 
+// The number of the element in which a stored node was chosen, or 0. A former version didn't write the
+// attribute: there it was chosen if a node alone would have the value of another element. In another mesh,
+// that matters only between clusters.
+int ChosenElement(const TXmlNode& Stored, const TPlaceInModel& Place, int Node, const TModelPlaces& Places)
+{
+    const int Named = Places.ElementAtNode(Place, Node);
+    if (Named < 0 || Stored.HasAttribute(OfElement))
+        return Named + 1;
+    const int First = Places.ElementAtNode(Places.OfNode(Node), Node);
+    const TMesh& Mesh = Places.Model().Mesh;
+    const bool IsOther =
+        Places.IsOfOtherMesh(Place) ? Mesh.ClusterOf(Named) != Mesh.ClusterOf(First) : Named != First;
+    return IsOther ? Named + 1 : 0;
+}
+
 } // namespace
 
 TPlaceInModel TCurvePoint::PlaceIn(const TModelPlaces& Places) const
@@ -50,11 +65,9 @@ void TCurvePoint::FindStructure(const TDataModel& Model)
 TCurvePoint TCurvePoint::At(const TPlaceInModel& Place, const TModelPlaces& Places) const
 {
     TCurvePoint Found{.NodeType = NodeType, .StructureType = StructureType};
-    if (NodeType == nspNode) {
-        const int Node = Places.FindNode(Place);
-        Found.ID = Node + 1;
-        Found.SoilElement = Places.ElementAtNode(Place, Node) + 1;
-    } else if (NodeType == nspStressPoint)
+    if (NodeType == nspNode)
+        Found.ID = Places.FindNode(Place) + 1;
+    else if (NodeType == nspStressPoint)
         Found.ID = Places.FindStressPoint(Place) + 1;
     else if (const TStructure* Element = Places.FindStructure(StructureType, Place)) {
         const TMesh& Mesh = Places.Model().Mesh;
@@ -114,17 +127,14 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
     if (Stored.Structure >= 0)
         Stored.SetCoord(Place.At);
     else if (Places.IsOfOtherMesh(Place)) {
-        TCurvePoint Found = Stored.At(Place, Places);
-        if (const TStructure* Interface = Places.Model().Structures.Find(Found.Structure);
+        Stored = Stored.At(Place, Places);
+        if (const TStructure* Interface = Places.Model().Structures.Find(Stored.Structure);
             Interface && Element.HasAttribute(OnWall))
-            Found.ID = Interface->NodeOtherSide(Places.Model().Mesh, Found.ID - 1) + 1;
-        if (!Element.HasAttribute(OfElement))
-            Found.SoilElement = 0;
-        return Found;
+            Stored.ID = Interface->NodeOtherSide(Places.Model().Mesh, Stored.ID - 1) + 1;
     } else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
         Stored.FindStructure(Places.Model());
-    else if (Element.HasAttribute(OfElement))
-        Stored.SoilElement = Places.ElementAtNode(Place, Places.Model().Mesh.FindNode(Stored.ID)) + 1;
+    if (Kind == nspNode)
+        Stored.SoilElement = ChosenElement(Element, Place, Places.Model().Mesh.FindNode(Stored.ID), Places);
     return Stored;
 }
 
