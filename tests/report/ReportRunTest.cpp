@@ -610,6 +610,28 @@ TEST_F(ReportRun, AStoredTableOfSectionForcesIncludesTheSoilThatIsExcavatedLater
               LinesOf(Report.Chapters().at(1).Filename).join('\n'));
 }
 
+// The wizard only exports what has rows or images.
+TEST_F(ReportRun, AStoredTableOfSoilThatIsExcavatedLaterHasRows)
+{
+    Open(skFooting);
+    TVisualizationDataManager::Register(TViewKind::ModelTable,
+                                        TVisualizationDataBaseClass::Of<TTableDataModel>());
+    const TMesh& Mesh = Project->DataModel().Mesh;
+    std::vector<int> Excavated;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        if (!Mesh.IsActive(Element))
+            Excavated.push_back(Element);
+    ASSERT_FALSE(Excavated.empty());
+    Project->StoredViewList().Add(
+        {TTableDataModel(*Project, Excavated, CatalogueEntry(riTotalDisplacements)), "Pit", true});
+    Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    EXPECT_GT(Root->GetNrRows(1), 0);
+    SelectPhases({0});
+    ASSERT_TRUE(Run());
+    EXPECT_GT(LinesOf(Report.Chapters().at(0).Filename).size(), std::ssize(Excavated));
+}
+
 TEST_F(ReportRun, TheLegendOfSectionForcesHasTheScaleOfTheirDiagram)
 {
     Open(skFooting);
