@@ -11,6 +11,8 @@
 
 #include <QWidget>
 
+#include <set>
+
 // A click on a point of the material means that point, whatever tool takes it and wherever the plot draws it:
 // its place in the loaded step, or in all steps for what sticks to it.
 
@@ -346,4 +348,27 @@ TEST(PickedPlace, AnInterfaceMeansTheSoilOnItsOwnSideOfTheWall)
         }
         EXPECT_GT(std::min(Found[0], Found[1]), 0) << Case.Name;
     }
+}
+
+TEST(PickedPlace, ALabelAtANodeHasTheElementOfTheHintBox)
+{
+    TPlotView View({"", skFooting, Undeformed}, 1);
+    View.Document.VisibilityManager().Visibilities.SetStateByClass(TEntityClass::NodeGroupEntity, true);
+    View.Document.Visualization().Invalidate();
+    View.Document.UpdateScene();
+    const TNode Node = View.Project->DataModel().FindSoilElementAt({14.3, -3.1, 0}).Node(0);
+    TManipulatorAddLabelAnnotation Tool(View.Document);
+    Tool.OnEditAnnotation = [](TPlotAnnotation&, bool) { return TAnnotationEdit::Ok; };
+    std::set<int> Elements;
+    for (const QPoint& Beside : {QPoint(2, 1), QPoint(-2, 1), QPoint(-1, -2), QPoint(1, -2)}) {
+        const QPoint Pixel = View.PixelOf(Node.Coord()) + Beside;
+        const THitData Hint = TPickedPlace::At(View.Document, Pixel).Hit(View.Document);
+        ASSERT_EQ(Hint.Node, Node);
+        Tool.OnUpdatePlotAnnotation = [&](TPlotAnnotation& Added) {
+            EXPECT_EQ(dynamic_cast<TLabelAnnotation&>(Added).ContextID, Hint.SoilElem.Number());
+        };
+        Tool.MouseDoubleClick(mmbLeft, {Pixel});
+        Elements.insert(Hint.SoilElem.Number());
+    }
+    EXPECT_GT(Elements.size(), 1u) << "the first element would do as well";
 }

@@ -56,7 +56,7 @@ void CompleteStructureHit(const TStructurePlot& Plot, THitData& Hit)
             return Structure ? 1 + 2 * Structure->Enabled + (Structure == UnderMouse) : 0;
         };
         const TStructure* Best = nullptr;
-        for (const TStructure& Structure : Plot.Structures())
+        for (const TStructure& Structure : Plot.VisibleStructures())
             if (LocalIndexOf(Structure, Hit.Node.Index()) >= 0 && Rank(&Structure) > Rank(Best))
                 Best = &Structure;
         Hit.Structure = Best;

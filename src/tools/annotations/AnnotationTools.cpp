@@ -1,7 +1,7 @@
 #include "tools/annotations/AnnotationTools.h"
 
 #include "core/text/Translate.h"
-#include "documents/structures/VisualizationDataStructures.h"
+#include "documents/VisualizationData.h"
 
 namespace {
 
@@ -12,22 +12,14 @@ TAnnotationPoint AnchorAt(const TPickedPlace& Place)
     return TStaticAnnotationPoint{*Place.Undeformed, Place.Material.has_value()};
 }
 
-// In a view of structures, the result at a node is that of the structure.
-void TakeResultFromStructure(TLabelAnnotation& Label, const TVisualizationData& Document)
+// Results may differ across a node: the label has that of the element under the mouse, as the hint box does.
+void TakeContext(TLabelAnnotation& Label, const THitData& Hit)
 {
-    const auto* View = dynamic_cast<const TVisualizationDataStructures*>(&Document);
-    const int Node = AnchorNodeIndex(Label.Position, Document.DataModel().Mesh);
-    if (!View || Node < 0)
-        return;
-    for (const int GlobalID : View->StructureIndices()) {
-        const TStructure* Structure = Document.DataModel().Structures.Find(GlobalID);
-        // The result of a hidden one would not be drawn.
-        if (!Structure || !Structure->Enabled || !Structure->UseNode(Node, false) ||
-            !Document.Visualization().IsStructureVisible(*Structure))
-            continue;
+    if (Hit.Structure) {
         Label.ContextType = ctStructuralElement;
-        Label.ContextID = GlobalID;
-        return;
+        Label.ContextID = Hit.Structure->GlobalID;
+    } else if (Hit.SoilElem) {
+        Label.ContextID = Hit.SoilElem.Number();
     }
 }
 
@@ -55,7 +47,8 @@ void TManipulatorAddLabelAnnotation::MouseDoubleClick(TManMouseButton, const TMo
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->Caption = TranslateText("New annotation");
     Label->Position = AnchorAt(Place);
-    TakeResultFromStructure(*Label, Document());
+    if (Place.NodeNumber() > 0)
+        TakeContext(*Label, Place.Hit(Document()));
     if (OnEditAnnotation(*Label, false) == TAnnotationEdit::Ok)
         HandOver(std::move(Label), Document());
 }
