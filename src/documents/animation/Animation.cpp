@@ -170,9 +170,6 @@ void TRecorder::Initialize()
     FClone.reset(static_cast<TVisualizationData*>(FView.Clone(*FWork).release()));
     if (!FClone)
         throw ESvkException(TranslateText("Unable to load the view setting"));
-    // A view of structures on a cut does not store them.
-    FClone->VisibilityManager().Assign(FView.VisibilityManager());
-    FClone->VisibilityManager().Initialize(&FWork->Model());
     FClone->SetAnimation(true);
 }
 

@@ -86,6 +86,7 @@ void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "StructureCrossSection");
     DisplayManager().SaveToXML(Writer);
     PlotWorld().SaveToXML(Writer);
+    VisibilityManager().SaveToXML(Writer);
     SaveStructuresToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
     ScaleOf(*this).SaveToXML(Writer, ProjectManager().PhaseList());
@@ -95,6 +96,9 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
 {
     DisplayManager().LoadFromXML(Root);
     PlotWorld().LoadFromXML(Root);
+    const TModelPlaces Places = ProjectManager().Places();
+    VisibilityManager().LoadFromXML(Root, Places);
+    FLostPlaces += Places.LostCount();
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
     ScaleOf(*this).LoadFromXML(Root, Visualization().Context(), ProjectManager().PhaseList());

@@ -65,6 +65,10 @@ TEST(StructuresDocument, AStoredViewGivesTheSamePicture)
             OnCut->CrossSectionData().SetMultiLayer(true);
             OnCut->CrossSectionData().SetLayerDistance(2.5);
         }
+        const std::vector<int> IDs = View.Document->StructureIndices();
+        for (std::size_t Hidden = 0; Hidden < IDs.size() / 2; ++Hidden)
+            View.Document->VisibilityManager().Visibilities.SetState(TEntityKind::Structure, IDs[Hidden],
+                                                                     false);
         View.Show(Quantity, ptDistributionOpen);
         const QImage Expected = Picture(*View.Document);
 
