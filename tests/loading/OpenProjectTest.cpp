@@ -336,6 +336,27 @@ TEST(ModifiedPhases, CountForThemselves)
             }
 }
 
+// Their numbers would be read as those of the units that the project was opened with.
+TEST(ModifiedPhases, AreNotReadInTheUnitsOfTheFormerCalculation)
+{
+    constexpr int Shown = 3, Other = 5;
+    for (QString TOPIProjectInformation::*Unit :
+         {&TOPIProjectInformation::UnitForce, &TOPIProjectInformation::UnitTime}) {
+        const TSampleCopy Sample(skFooting);
+        TProjectManager Project(Sample.File, catCalculationResultsPhase);
+        ASSERT_TRUE(Project.InitializeProject(Shown)) << Project.Problems().toStdString();
+        TOutputProjectInformation Information;
+        ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
+        Information.ProjectInformation.*Unit = Unit == &TOPIProjectInformation::UnitForce ? "N" : "hour";
+        Information.Save(Sample.DataFile(".OPI"));
+        const TKernelAtWork Kernel(Sample.File, Other);
+        Kernel.Calculate();
+        Project.ReloadPhaseData();
+        EXPECT_TRUE(Project.IsOutdated());
+        EXPECT_EQ(Project.SetStep(Kernel.Steps.back()), ceProjectModified);
+    }
+}
+
 TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
 {
     const TSampleCopy Sample(skFooting);

@@ -41,6 +41,27 @@ bool IsCut(const QString& TextFile)
                LongestWriting;
 }
 
+// Whether the numbers in the files are in other units than those that they are read in.
+bool HasOtherUnits(const TProjectDir& Files, const TGenInfo& Known)
+{
+    const TCodePageInUse CodePage(Files.CodePage());
+    const TProjectLoader* Loader = TProjectLoader::Find(Files.ProjectType());
+    TProjectData Data;
+    QString Problem;
+    if (!Loader || !Loader->Load(Files, Data, Problem))
+        return false;
+    TGenInfo Now;
+    try {
+        Now.SetUnitL(Data.UnitL);
+        Now.SetUnitF(Data.UnitF);
+        Now.SetUnitT(Data.UnitT);
+    } catch (const EUnitConverter&) {
+        return true;
+    }
+    return Now.UnitL() != Known.UnitL() || Now.UnitF() != Known.UnitF() || Now.UnitT() != Known.UnitT() ||
+           Data.UnitTemp != Known.UnitTemp;
+}
+
 } // namespace
 
 // The files at one moment, for one question.
@@ -156,8 +177,13 @@ TProjectState TProjectWatch::StateOfModel(TLook& Now) const
 {
     if (!IsDriveResponding(FFiles.HomeProjectDir()))
         return TProjectState::Unreachable;
-    const TProjectState Mesh = FVersion.StateOf({}, {FFiles, {}, CallType()});
-    return Mesh == TProjectState::Same && IsCalculatedAnew(Now) ? TProjectState::Modified : Mesh;
+    if (const TProjectState Mesh = FVersion.StateOf({}, {FFiles, {}, CallType()});
+        Mesh != TProjectState::Same)
+        return Mesh;
+    // Without phases, another program is writing them and the units.
+    const bool IsModified =
+        IsCalculatedAnew(Now) || (HasOtherUnits(FFiles, FShown.GenInfo) && Now.Phases().Count() > 0);
+    return IsModified ? TProjectState::Modified : TProjectState::Same;
 }
 
 // More steps are the progress of a running calculation, fewer those of a new one.
