@@ -357,6 +357,22 @@ TEST(ModifiedPhases, AreNotReadInTheUnitsOfTheFormerCalculation)
     }
 }
 
+// What only a dynamic phase has is offered as if the project had been opened with it.
+TEST(ModifiedPhases, MayBeTheFirstDynamicOnes)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResultsPhase);
+    ASSERT_TRUE(Project.InitializeProject(3)) << Project.Problems().toStdString();
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Sample.DataFile(".OPI")));
+    Information.PhaseList.at(5).CalcType = 4;
+    Information.Save(Sample.DataFile(".OPI"));
+    Project.ReloadPhaseData();
+    TProjectManager Opened(Sample.File, catCalculationResultsPhase);
+    ASSERT_TRUE(Opened.InitializeProject(3)) << Opened.Problems().toStdString();
+    EXPECT_EQ(Project.ProjectType(), Opened.ProjectType());
+}
+
 TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
 {
     const TSampleCopy Sample(skFooting);

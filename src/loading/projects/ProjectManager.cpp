@@ -32,6 +32,13 @@ QString WithKindOfFolder(const QString& ProjectFileName)
     return Parts.Folder + Parts.Stem + InfoOf(Kind).ProjectExtension[pmFull];
 }
 
+// A 2D project with dynamic phases offers more.
+TProjectType KindForMenus(const TProjectDir& Files, const TPhaseDataList& Phases)
+{
+    const TProjectType Kind = Files.ProjectType();
+    return Files.Is2D() && Kind != ptSorvik2DFlow && HasDynamics(Phases) ? ptSorvik2DVibra : Kind;
+}
+
 } // namespace
 
 TProjectManager::TProjectManager(const QString& ProjectFileName, TCallType CallType)
@@ -82,9 +89,7 @@ bool TProjectManager::ReadProjectFile()
         return false;
     }
     ReloadPhaseData();
-    const TProjectType Kind = FProjectDir.ProjectType();
-    const bool IsDynamic = FProjectDir.Is2D() && Kind != ptSorvik2DFlow && HasDynamics(PhaseList());
-    FDataModel.GenInfo.ProjectType = IsDynamic ? ptSorvik2DVibra : Kind;
+    FDataModel.GenInfo.ProjectType = KindForMenus(FProjectDir, PhaseList());
     return true;
 }
 
@@ -253,6 +258,8 @@ void TProjectManager::ReloadPhaseData()
         FPhaseResults.reset();
         FLargestLoads = {};
         FDataLoader->ForgetRefused();
+        FDataModel.GenInfo.ProjectType = KindForMenus(FProjectDir, PhaseList());
+        NormalizeProjectType();
     }
     if (HasNews || Former != Captions())
         PhasesReloaded();
