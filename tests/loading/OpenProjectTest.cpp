@@ -373,6 +373,22 @@ TEST(ModifiedPhases, MayBeTheFirstDynamicOnes)
     EXPECT_EQ(Project.ProjectType(), Opened.ProjectType());
 }
 
+TEST(ModifiedPhases, HaveThePresentMaterialsInTheirPreview)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        const TSampleCopy Sample(Kind);
+        TProjectManager Project(Sample.File, catPreview);
+        ASSERT_TRUE(Project.InitializeProject(3)) << Project.Problems().toStdString();
+        const QString Materials = Project.ProjectDir().MAT(3);
+        const QByteArray Bytes = BytesOfFile(Materials);
+        QFile File(Materials);
+        ASSERT_TRUE(
+            File.open(QIODevice::WriteOnly) && File.write(Bytes) == Bytes.size() && File.flush() &&
+            File.setFileTime(QDateTime::currentDateTime().addSecs(120), QFileDevice::FileModificationTime));
+        EXPECT_EQ(Project.State(), TProjectState::Modified);
+    }
+}
+
 TEST(ModifiedPhases, AreNotMissedWhileTheInputProgramWritesTheirList)
 {
     const TSampleCopy Sample(skFooting);

@@ -150,12 +150,16 @@ TFileVersion TProjectWatch::ResultsOf(const TStep& Step) const
         return TFileVersion(FFiles.StepFile(Step.Step));
     if (!ShowsPreview(CallType()))
         return {};
-    // One for both files of the phase
+    // One for all files of the phase
     const int Phase = std::max(Step.Phase, 0);
     TFileVersion Version(FFiles.LXX(Phase));
-    const TFileVersion Water(FFiles.WXX(Phase));
-    Version.Size += Water.Size;
-    Version.Time = std::max(Version.Time, Water.Time);
+    const auto Add = [&](const TFileVersion& File) {
+        Version.Size += File.Size;
+        Version.Time = std::max(Version.Time, File.Time);
+    };
+    Add(TFileVersion(FFiles.WXX(Phase)));
+    if (Version.Size >= 0) // all phases may share their materials, also one that was removed
+        Add(TFileVersion(FFiles.MAT(Phase)));
     return Version;
 }
 
