@@ -169,8 +169,7 @@ void TOutputProjectManager::ModelLoaded()
     FIsOpen = true;
     if (!Problems().isEmpty())
         ProblemsFound(Problems()); // the project opens without these results
-    if (!ProjectData().Title.isEmpty())
-        PrintContext().Description = ProjectData().Title;
+    NameProject();
     if (FIsWorkProject) {
         DataModel().GenInfo.PresentationUnits = FBackupUnits;
         DisplayUnitsChanged();
@@ -336,6 +335,7 @@ void TOutputProjectManager::StepChangeEnded()
 void TOutputProjectManager::PhasesReloaded()
 {
     CurvesManager().LoadWaitingGraphs();
+    NameProject();
     NameStep();
     ReInitializeViews();
 }
@@ -343,8 +343,7 @@ void TOutputProjectManager::PhasesReloaded()
 void TOutputProjectManager::NameProject()
 {
     PrintContext().PlotFrame.SetProject(Caption(), QFileInfo(HomeProjectFileName()).path());
-    if (ProjectData().Title.isEmpty())
-        PrintContext().Description = ProjectName();
+    PrintContext().Description = ProjectData().Title.isEmpty() ? ProjectName() : ProjectData().Title;
 }
 
 QString TOutputProjectManager::WithFolder(const QString& Caption) const

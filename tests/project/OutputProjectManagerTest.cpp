@@ -8,6 +8,7 @@
 #include "project/OpenCuts.h"
 #include "storage/blocks/BinaryFile.h"
 #include "support/KeptFileTime.h"
+#include "support/KernelAtWork.h"
 #include "support/KilledPrograms.h"
 
 #include <QDir>
@@ -423,6 +424,18 @@ TEST_F(OutputProject, LoadsResultsAndClearsTheSelectionBeforeStatesAndViewsFollo
         }
     }
     EXPECT_THAT(Events, ElementsAre("selection 3", "states 3", "selection 5", "states 5", "views 5"));
+}
+
+TEST_F(OutputProject, NamesNewResultsByThePresentTitle)
+{
+    const auto Project = Open(catCalculationResultsPhase, 3);
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Project->ProjectDir().OPI()));
+    Information.ProjectInformation.Title = "Variant B";
+    Information.Save(Project->ProjectDir().OPI());
+    TKernelAtWork(File, 5).Calculate();
+    Project->ReloadPhaseData();
+    EXPECT_EQ(Project->PrintContext().Description, "Variant B");
 }
 
 TEST_F(OutputProject, IsWholeAgainAfterACancelledStepChange)

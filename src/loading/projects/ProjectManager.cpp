@@ -1,6 +1,7 @@
 #include "loading/projects/ProjectManager.h"
 
 #include "core/program/ScopedTimer.h"
+#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
@@ -255,6 +256,10 @@ void TProjectManager::ReloadPhaseData()
     const QString Former = Captions();
     const bool HasNews = FWatch.Update();
     if (HasNews) {
+        const TCodePageInUse CodePage(FProjectDir.CodePage());
+        QString Problem; // if it can't be read now, the former title stays
+        std::ignore =
+            TProjectLoader::Find(FProjectDir.ProjectType())->Load(FProjectDir, FProjectData, Problem);
         FPhaseResults.reset();
         FLargestLoads = {};
         FDataLoader->ForgetRefused();
