@@ -387,6 +387,14 @@ TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
           AsItIs);
     Kernel.Replace(2, Kernel.Steps.size());
     EXPECT_EQ(Record(Document).size(), Job.StepList.size());
+
+    ASSERT_TRUE(QFile::remove(Folder("out.avi")));
+    Folder.Write("out.avi");
+    TOutputProjectInformation Information;
+    ASSERT_TRUE(Information.Load(Project.ProjectDir().OPI()));
+    Information.ProjectInformation.UnitForce = "N";
+    Information.Save(Project.ProjectDir().OPI());
+    Fails("The project has been changed/recalculated.", AsItIs);
 }
 
 } // namespace

@@ -158,6 +158,8 @@ void TRecorder::Initialize()
         FSteps[Index].Step = Present;
     }
     const TStep& First = FSteps.front();
+    if (Project.Watch().StateOfModel() == TProjectState::Modified) // the work copy might have other units
+        Check(ceProjectModified, First);
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
     // The view's choice of elements and structures means nothing in another mesh, and only the view's project
     // knows which steps are left from a former calculation.
