@@ -121,10 +121,10 @@ TEST_F(CoveredWindows, ArePrintedAsTheyWouldBeSeen)
     ASSERT_NO_FATAL_FAILURE(OpenPlots());
     EXPECT_EQ(Project().SetStep(Project().Step() - 1), ceNone);
     for (int Index = 0; Index < 3; ++Index) {
-        const QImage Printed = Plot(Index).PlotToGraphic({});
+        const QImage Printed = Plot(Index).PlotToGraphic({.PrintFrame = false});
         const QString Title = Plot(Index).windowTitle();
         Activate(Plot(Index));
-        EXPECT_EQ(View().PlotToGraphic({}), Printed) << Title.toStdString();
+        EXPECT_EQ(View().PlotToGraphic({.PrintFrame = false}), Printed) << Title.toStdString();
         EXPECT_TRUE(Title.contains(Project().GetPhaseStepDescription())) << Title.toStdString();
     }
 }
@@ -137,13 +137,13 @@ TEST_F(CoveredWindows, KeepTheDetailThatTheUserChose)
     View().Redraw();
     Settle();
     TFrmVisualization& Covered = View();
-    const QImage Printed = Covered.PlotToGraphic({});
+    const QImage Printed = Covered.PlotToGraphic({.PrintFrame = false});
     Show(skTank);
-    EXPECT_EQ(Covered.PlotToGraphic({}), Printed) << "behind a new window";
+    EXPECT_EQ(Covered.PlotToGraphic({.PrintFrame = false}), Printed) << "behind a new window";
     TFrmMDIViewBase& Front = View();
     for (TFrmMDIViewBase* View : {static_cast<TFrmMDIViewBase*>(&Covered), &Front})
         Activate(*View);
-    EXPECT_EQ(Covered.PlotToGraphic({}), Printed) << "behind an older one";
+    EXPECT_EQ(Covered.PlotToGraphic({.PrintFrame = false}), Printed) << "behind an older one";
 }
 
 TEST_F(CoveredWindows, HaveTheRightLengthScaleWhenTheFrontOneIsRestored)

@@ -122,7 +122,7 @@ protected:
             if (auto* Document = dynamic_cast<TVisualizationData*>(View->VisualizationData()))
                 Document->ResetView();
             if (View->CanPrintDisplay(cdClipBoard) && View->PrintOptions().Group != psgTable)
-                Seen.Picture = View->PlotToGraphic({});
+                Seen.Picture = View->PlotToGraphic({.PrintFrame = false}); // which has the date
         }
         return All;
     }

@@ -86,10 +86,10 @@ TEST(PlotOutput, APictureIsWholeWhileTheUserTurnsTheView)
     TView View(skBlock);
     ASSERT_TRUE(View.Project->SelectionManager().SelectStructuralElementAll({esPlate}));
     View.Show(ctUy);
-    const QImage Whole = PlotToGraphic(View.Document, {});
+    const QImage Whole = PlotToGraphic(View.Document, {.PrintFrame = false});
     View.Document.Renderer().SetQuality(rqLower);
     View.Document.Visualization().Invalidate();
-    EXPECT_TRUE(PlotToGraphic(View.Document, {}) == Whole);
+    EXPECT_TRUE(PlotToGraphic(View.Document, {.PrintFrame = false}) == Whole);
     EXPECT_EQ(View.Document.Renderer().Quality(), rqLower);
 }
 
