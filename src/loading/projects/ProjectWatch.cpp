@@ -184,9 +184,9 @@ TProjectState TProjectWatch::StateOfModel(TLook& Now) const
     if (const TProjectState Mesh = FVersion.StateOf({}, {FFiles, {}, CallType()});
         Mesh != TProjectState::Same)
         return Mesh;
-    // Without phases, another program is writing them and the units.
+    // Without phases, another program is writing them and the units, and reading these would wait for it.
     const bool IsModified =
-        IsCalculatedAnew(Now) || (HasOtherUnits(FFiles, FShown.GenInfo) && Now.Phases().Count() > 0);
+        IsCalculatedAnew(Now) || (Now.Phases().Count() > 0 && HasOtherUnits(FFiles, FShown.GenInfo));
     return IsModified ? TProjectState::Modified : TProjectState::Same;
 }
 

@@ -20,6 +20,14 @@ int WaitForArrival(const char* Path)
     return 0;
 }
 
+std::string HeldFile;
+int Attempts;
+
+int RefuseHeldFile(const char* Path)
+{
+    return HeldFile == Path ? ++Attempts, EBUSY : 0;
+}
+
 } // namespace
 
 TEST(OnlineStep, KeepsTheFormerOneWhenTheUserDoesNotWaitForIt)
@@ -37,4 +45,18 @@ TEST(OnlineStep, KeepsTheFormerOneWhenTheUserDoesNotWaitForIt)
     EXPECT_EQ(Project.ResultData().Revision(), Revision) << "It was read again.";
     HasArrived = true;
     EXPECT_EQ(Project.SetStep(2), ceNone);
+}
+
+// Another program is writing them. The windows would not answer meanwhile.
+TEST(HeldPhases, AreNotWaitedFor)
+{
+    const TSampleCopy Sample(skFooting);
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
+    HeldFile = Sample.DataFile(".OPI").toStdString();
+    Attempts = 0;
+    OnOpen = RefuseHeldFile;
+    EXPECT_EQ(Project.State(), TProjectState::Same);
+    OnOpen = nullptr;
+    EXPECT_EQ(Attempts, 1);
 }
