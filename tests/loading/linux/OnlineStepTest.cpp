@@ -37,6 +37,7 @@ TEST(OnlineStep, KeepsTheFormerOneWhenTheUserDoesNotWaitForIt)
     ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
     const std::uint64_t Revision = Project.ResultData().Revision();
     OnlineFile = Sample.DataFile(".002").toStdString();
+    HasArrived = false;
     OnOpen = WaitForArrival;
     int Calls = 0;
     EXPECT_EQ(Project.SetStep(2, [&](double, const QString&) { return ++Calls < 3; }), ceDataModelError);
