@@ -57,7 +57,7 @@ QByteArray Stored(const TVisibilityManager& View)
 QByteArray ForOtherPrograms(QByteArray Xml)
 {
     Xml.replace(" mesh=", " unknown=");
-    for (const char* Own : {"Runs", "Automatic", "Filtered", "Hidden", "Places"})
+    for (const char* Own : {"Runs", "Automatic", "Filtered", "Hidden", "Shown", "Places"})
         Xml.replace(QByteArray("<") + Own, "<Unknown").replace(QByteArray("</") + Own, "</Unknown");
     return Xml;
 }
@@ -339,6 +339,19 @@ TEST_F(States, StoredViewHidesAPileThatItsStepLacks)
             EXPECT_TRUE(Restored.Visibilities.GetState(Model.Structures.Items(fsVolumePile)[0]));
             EXPECT_FALSE(Restored.Visibilities.GetState(Model.Structures.Items(fsVolumePile)[1]));
         }
+}
+
+TEST_F(States, StoredViewShowsInactiveWellsThatTheUserHasShown)
+{
+    const int Shown = Add(scWell, 1, {0, 1}), Other = Add(scWell, 2, {1, 2});
+    Structure(Shown).Enabled = Structure(Other).Enabled = false;
+    NextStep();
+    View.Visibilities.SetState(Structure(Shown), true);
+    TVisibilityManager Restored;
+    Restored.Initialize(&Entities);
+    Restored.LoadFromXML(TXmlNode::Parse(Stored(View)), TModelPlaces(Model));
+    EXPECT_TRUE(Restored.Visibilities.GetState(Structure(Shown)));
+    EXPECT_FALSE(Restored.Visibilities.GetState(Structure(Other)));
 }
 
 TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)

@@ -137,7 +137,7 @@ void TVisibilityManager::SaveToXML(QXmlStreamWriter& Writer) const
         const TModelPlaces Places(Registry->DataModel());
         Writer.writeAttribute("mesh", Places.Mesh());
         SaveRuns(Writer, Places);
-        SaveHiddenOfSteps(Writer, Places);
+        SaveChoicesOfSteps(Writer, Places);
         SavePlaces(Writer, Places);
         SaveNames(Writer);
     }
@@ -196,14 +196,17 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
         }
 }
 
-// Also those that the loaded step lacks.
-void TVisibilityManager::SaveHiddenOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
+// Also those that the loaded step lacks. Water loads are many, and never there while they are inactive.
+void TVisibilityManager::SaveChoicesOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     for (int ID = 0; ID < Leaves(Structure).Count(); ++ID) {
-        const TStructureType Type = IsHidden(Structure, ID) ? Places.Model().Structures.TypeOf(ID) : fsNone;
-        if (!StructuresOfSteps.Has(Type))
+        if (AutomaticStates.GetState(Structure, ID))
             continue;
-        Writer.writeEmptyElement("Hidden");
+        const TStructureType Type = Places.Model().Structures.TypeOf(ID);
+        const bool IsShown = Visibilities.GetState(Structure, ID);
+        if (!StructuresOfSteps.Has(Type) || (IsShown && Type == fsWDistLoad))
+            continue;
+        Writer.writeEmptyElement(IsShown ? "Shown" : "Hidden");
         Writer.writeAttribute("type", QString::number(Type));
         if (!FilterStates.GetState(Structure, ID))
             Writer.writeAttribute("filtered", "1");
@@ -238,8 +241,8 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
             HasOtherStructures = true;
             if (Child.IsNamed(QString(RunsOfStates[stFiltered])))
                 Places.CountLost();
-        } else if (Child.IsNamed(u"Hidden")) {
-            LoadHiddenOfStep(Child, Places);
+        } else if (Child.IsNamed(u"Hidden") || Child.IsNamed(u"Shown")) {
+            LoadChoiceOfStep(Child, Places);
         } else {
             LoadRuns(Child);
             HasRuns |= Child.IsNamed(QString(RunsOfStates[stVisibility]));
@@ -272,15 +275,15 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
             });
 }
 
-void TVisibilityManager::LoadHiddenOfStep(const TXmlNode& Hidden, const TModelPlaces& Places)
+void TVisibilityManager::LoadChoiceOfStep(const TXmlNode& Choice, const TModelPlaces& Places)
 {
-    const int Type = CheckedInteger(Hidden.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1);
-    const int ID = Places.IDOfStructure(TStructureType(Type), TPlaceInModel::FromXML(Hidden));
+    const int Type = CheckedInteger(Choice.Attribute(u"type"), fsNone, 0, StructureTypeCount - 1);
+    const int ID = Places.IDOfStructure(TStructureType(Type), TPlaceInModel::FromXML(Choice));
     if (ID < 0)
         return;
     FEntityStateTracker.MakeRoomFor(ID);
-    Visibilities.SetState(Structure, ID, false);
-    if (Hidden.HasAttribute(u"filtered"))
+    Visibilities.SetState(Structure, ID, Choice.IsNamed(u"Shown"));
+    if (Choice.HasAttribute(u"filtered"))
         FilterStates.SetState(Structure, ID, false);
 }
 

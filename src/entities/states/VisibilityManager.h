@@ -20,6 +20,7 @@ class TXmlNode;
 //     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
 //     <Filtered kind="Node" text="">5 20</Filtered> those that pass the filter, unless all do
 //     <Hidden type="18" at="..." .../>              one of StructuresOfSteps, which have no runs
+//     <Shown type="14" at="..." .../>               the same, shown also while it is inactive
 //
 // All this holds for one mesh, whose fingerprint is the attribute "mesh". For any other there are the
 // clusters and chains that the user has hidden, and whether the nodes and stress points were visible:
@@ -65,8 +66,8 @@ private:
     void SaveNames(QXmlStreamWriter& Writer) const;
     void SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadRuns(const TXmlNode& Runs);
-    void SaveHiddenOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
-    void LoadHiddenOfStep(const TXmlNode& Hidden, const TModelPlaces& Places);
+    void SaveChoicesOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    void LoadChoiceOfStep(const TXmlNode& Choice, const TModelPlaces& Places);
     bool IsHidden(TEntityKind Kind, int Index) const;
     void SavePlaces(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadPlaces(const TXmlNode& Stored, const TModelPlaces& Places);
