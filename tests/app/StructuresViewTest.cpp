@@ -351,6 +351,14 @@ TEST_F(StructuresView, ACutShowsTheViewsStructuresOrTheSelectedOnesAndNeverLeave
     CutAlong({2, 11, 0}, {36, 11, 0});
     ASSERT_TRUE(OnCut());
     EXPECT_EQ(OnCut()->ShownStructures().Indices, Model().Structures.Groups[Wall.SmallGroup].Structures);
+    CloseView();
+
+    for (const int ID : Model().Structures.Groups[Wall.SmallGroup].Structures)
+        View().Document().VisibilityManager().Visibilities.SetState(*Model().Structures.Find(ID), false);
+    CutAlong({2, 11, 0}, {36, 11, 0});
+    ASSERT_TRUE(OnCut());
+    EXPECT_EQ(OnCut()->ShownStructures().Indices->size() + SizeOfGroup(Wall.SmallGroup), Plates.size())
+        << "What the view hides is not cut.";
 }
 
 TEST_F(StructuresView, ARectangleOnASoilCutFindsTheCutPiecesAndTheirViewIsStored)

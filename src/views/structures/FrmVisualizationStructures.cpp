@@ -111,7 +111,7 @@ void TFrmVisualizationStructures::HandleTableReportInformationClicked(const TRep
 void TFrmVisualizationStructures::HandleCreateCrossSection(const TCrossSectionPoints& Points)
 {
     // A selection counts if this view shows it: it may have been made in another window.
-    TStructureChoice Structures = ShownStructures();
+    TStructureChoice Structures = VisibleStructures();
     std::vector<int> Selected;
     for (const T3DElemSide& Item : ProjectManager().SelectionManager().Elements())
         if (const TStructure* Structure = StructureOf(Document().DataModel(), Item);

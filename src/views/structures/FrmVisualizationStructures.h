@@ -24,7 +24,7 @@ public:
     // Also empties the project's selection, from which the view was opened.
     void Initialize() override;
     void HandleTableReportInformationClicked(const TReportInformation& Entry) override;
-    // Cuts the selected structures, or else all of this view.
+    // Cuts the selected structures, or else all that this view shows.
     void HandleCreateCrossSection(const TCrossSectionPoints& Points) override;
     TNodeSelectionMode CurvePointSelectionMode() const override { return nsmPostCalcStructures; }
     bool CanDisplayScanline() const override { return GetVisualizationData().CanDisplayScanline(); }
