@@ -483,8 +483,12 @@ TEST(FilterForm, ACoordinatesFilterGetsItsAxisComparisonAndValue)
     Form.show();
 
     EXPECT_TRUE(Form.findChild<QPushButton*>("btnEnableAll")->isHidden());
-    QTest::keyClick(Page(Form).findChild<QComboBox*>("cbCoordinates"), Qt::Key_End);
+    auto& Axis = *Page(Form).findChild<QComboBox*>("cbCoordinates");
+    QTest::keyClick(&Axis, Qt::Key_End);
     EXPECT_EQ(Page(Form).findChild<TSvkLabel*>("lblMinValue")->Caption(), "-20.00 m");
+    Axis.setFocus();
+    QTest::keyClick(&Axis, Qt::Key_Tab);
+    EXPECT_EQ(Form.focusWidget(), Page(Form).findChild<QComboBox*>("cbCompare"));
     Page(Form).findChild<QComboBox*>("cbCompare")->setCurrentIndex(2);
     Type(Page(Form), "edtCompareValue", "-1.23456");
     Press(Form, "btnApply");

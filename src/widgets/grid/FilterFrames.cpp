@@ -162,6 +162,8 @@ TFilterCoordinatesFrame::TFilterCoordinatesFrame()
     FCoordinates->setFixedWidth(145);
     delete FData->replaceWidget(FFilterType, FCoordinates);
     FFilterType->hide();
+    FFilterType->setFocusPolicy(Qt::TabFocus); // so that its place in the tab order can be taken
+    setTabOrder(FFilterType, FCoordinates);
     connect(FCoordinates, &QComboBox::currentIndexChanged, this, &TFilterCoordinatesFrame::ShowAxisRange);
 }
 
