@@ -148,7 +148,7 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
 {
     if (const TCurveVariable* Variable = Source.Variable())
         return Variable->Caption();
-    if (Source.Unknown && Source.Quantity() == ctCalcParameter)
+    if (Source.Point.ID > 0 && Source.Quantity() == ctCalcParameter)
         if (const QString Name = NameOfMissingFormula(Source.Parameter); !Name.isEmpty())
             return Name;
     if (Source.Quantity() == ctNone)

@@ -37,8 +37,8 @@ TResultParameter ParameterOf(const TXmlNode& Source, const TDataModel& Model)
 bool IsUnderstood(const TCurveSource& Source)
 {
     const TContourType Quantity = Source.Quantity();
-    return Quantity != ctNone && Source.Point.ID > 0 && (Quantity != ctStateParameter || Source.Parameter) &&
-           (Quantity != ctCalcParameter || Source.Parameter.FormulaIndex() >= 0);
+    return Quantity != ctNone && Source.Point.ID > 0 &&
+           (Source.Parameter || (Quantity != ctStateParameter && Quantity != ctCalcParameter));
 }
 
 TCurveSource LoadSource(const TXmlNode& Element, const TModelPlaces& Places)
@@ -119,12 +119,12 @@ QString TGraph::NameOfFirstPoint() const
     return Curves.empty() || Curves.front().Y.Point.ID <= 0 ? QString() : NameOf(Curves.front().Y.Point);
 }
 
-void TGraph::FormulaDeleted(int Index)
+void TGraph::DeletingFormula(const TDataModel& Model, int Index)
 {
     for (TCurve& Curve : Curves)
         for (TCurveSource* Source : {&Curve.X, &Curve.Y})
             if (Source->Quantity() == ctCalcParameter)
-                Source->Parameter = FormulaAfterDeletion(Source->Parameter, Index);
+                Source->Parameter = FormulaAfterDeletion(Model, Source->Parameter, Index);
 }
 
 void TGraph::FindParameters(const TDataModel& Model)
@@ -135,6 +135,8 @@ void TGraph::FindParameters(const TDataModel& Model)
                 Source->Parameter = ParameterOf(Source->Unknown, Model);
                 if (IsUnderstood(*Source))
                     Source->Unknown = {};
+            } else {
+                Source->Parameter = FindFormula(Model, Source->Parameter);
             }
 }
 

@@ -66,8 +66,8 @@ public:
     // made of it follows the point.
     QString NameOfFirstPoint() const;
 
-    // The curves refer to the project's formulas by position. One that is gone has none.
-    void FormulaDeleted(int Index);
+    // The curves refer to the project's formulas by position. Of one that goes they keep the definition.
+    void DeletingFormula(const TDataModel& Model, int Index);
     // Looks for the formulas and state parameters of curves from a file.
     void FindParameters(const TDataModel& Model);
 

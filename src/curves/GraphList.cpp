@@ -81,10 +81,10 @@ void TGraphList::Delete(int Index)
     OnChanged.Notify();
 }
 
-void TGraphList::FormulaDeleted(int Index)
+void TGraphList::DeletingFormula(int Index)
 {
     for (TGraph& Graph : FGraphs)
-        Graph.FormulaDeleted(Index);
+        Graph.DeletingFormula(FProject.DataModel(), Index);
 }
 
 std::function<void()> TGraphList::PrepareSave(const QString& Folder)

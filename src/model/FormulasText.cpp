@@ -58,6 +58,19 @@ TResultParameter FormulaAfterDeletion(TResultParameter Formula, int Deleted)
                              : Formula;
 }
 
+TResultParameter FormulaAfterDeletion(const TDataModel& Model, TResultParameter Formula, int Deleted)
+{
+    return Formula == TResultParameter::Formula(Deleted)
+               ? TResultParameter::MissingFormula(DefinitionOf(Model.CalculatedResults, Deleted))
+               : FormulaAfterDeletion(Formula, Deleted);
+}
+
+TResultParameter FindFormula(const TDataModel& Model, TResultParameter Formula)
+{
+    const int Index = IndexOfDefinition(Model.CalculatedResults, Formula.StateName());
+    return Index < 0 ? Formula : TResultParameter::Formula(Index);
+}
+
 int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index)
 {
     TCalculatedResult Copy = From[Index];
@@ -97,11 +110,8 @@ void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
 TResultParameter LoadParameterFromXML(const TXmlNode& Node, const TDataModel& Model, TContourType Quantity,
                                       int Position)
 {
-    if (Quantity == ctCalcParameter) {
-        const QString Definition = Node.String(FormulaTag);
-        const int Index = IndexOfDefinition(Model.CalculatedResults, Definition);
-        return Index < 0 ? TResultParameter::MissingFormula(Definition) : TResultParameter::Formula(Index);
-    }
+    if (Quantity == ctCalcParameter)
+        return FindFormula(Model, TResultParameter::MissingFormula(Node.String(FormulaTag)));
     if (Quantity != ctStateParameter)
         return {};
     return Node.FindNode(StateTag) ? TResultParameter::State(Node.String(StateTag))

@@ -11,6 +11,9 @@ QString FormulasText(const TCalculatedResults& Formulas);
 
 // Formulas are referred to by their position. Returns none for the deleted one.
 TResultParameter FormulaAfterDeletion(TResultParameter Formula, int Deleted);
+// Before the deletion: returns the definition of the deleted one, by which FindFormula finds it again.
+TResultParameter FormulaAfterDeletion(const TDataModel& Model, TResultParameter Formula, int Deleted);
+TResultParameter FindFormula(const TDataModel& Model, TResultParameter Formula);
 // Appends a copy of a formula from another list, after those that it uses and To lacks. Returns its position.
 int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index);
 

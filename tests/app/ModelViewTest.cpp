@@ -1,8 +1,10 @@
 #include "PlotWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
+#include "charts/documents/ChartDocument.h"
 #include "core/program/Toggles.h"
 #include "core/text/NumberText.h"
 #include "curves/CurvesManager.h"
+#include "curves/GraphList.h"
 #include "project/views/StoredViewList.h"
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
@@ -189,7 +191,7 @@ TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
     EXPECT_TRUE(WaitForProjects(1));
 }
 
-TEST_F(ModelView, PlotsAndCutTablesKeepTheirFormulaWhenAnotherIsDeleted)
+TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
 {
     OverrideToggle("FORMULA_EDITOR", true);
     const auto Restore = qScopeGuard([] { OverrideToggle("FORMULA_EDITOR", {}); });
@@ -203,8 +205,14 @@ TEST_F(ModelView, PlotsAndCutTablesKeepTheirFormulaWhenAnotherIsDeleted)
     ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(
         Plot.ProjectManager(), Display(), 0, CrossSectionPoints2D(Bounds.Min, Bounds.Max, false)));
     const TFrmMDIViewBase& Table = *Form.ActiveView();
+    TCurvesManager& Curves = Plot.ProjectManager().CurvesManager();
+    Curves.CreateChartFromDisplaytype(Plot.Document().DataModel().Mesh.StressPoint(0), ctCalcParameter,
+                                      TResultParameter::Formula(1));
+    const auto& Chart = dynamic_cast<const TChartDocument&>(*Form.ActiveView()->VisualizationData());
+    const auto Curve = [&] { return Chart.ChartData().Series.at(0).Title.toStdString(); };
     Settle();
     for (const auto& [Title, TableTitle] : {std::pair("Two", "Two"), {"Deformed mesh", "displacements"}}) {
+        EXPECT_THAT(Curve(), Not(testing::EndsWith("(not available)")));
         User.Expect<TCalculationResultsForm>([](TCalculationResultsForm& Formulas) {
             Formulas.findChild<QWidget*>("grpProject")->findChild<QPushButton*>("btnDelete")->click();
             Formulas.accept();
@@ -213,7 +221,41 @@ TEST_F(ModelView, PlotsAndCutTablesKeepTheirFormulaWhenAnotherIsDeleted)
         Settle();
         EXPECT_THAT(Plot.windowTitle().toStdString(), testing::HasSubstr(Title));
         EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr(TableTitle));
+        EXPECT_THAT(Curve(), testing::StartsWith("Two, "));
+        EXPECT_THAT(Curves.PrepareGraphs().GetGraph(0).Name(Plot.Document().DataModel()).toStdString(),
+                    testing::EndsWith(", Two"));
     }
+    EXPECT_THAT(Curve(), testing::EndsWith("(not available)"));
+
+    Plot.ProjectManager().DataModel().CalculatedResults = TCalculatedResults({{{}, "Two", "", "2"}});
+    Plot.ProjectManager().ReInitializeViews();
+    EXPECT_THAT(Curve(), Not(testing::EndsWith("(not available)"))) << "It is defined again.";
+}
+
+TEST_F(ModelView, CurvesAlongACutFindTheirFormulaWhenItIsDefinedAgain)
+{
+    OverrideToggle("FORMULA_EDITOR", true);
+    const auto Restore = qScopeGuard([] { OverrideToggle("FORMULA_EDITOR", {}); });
+    Show(skFooting);
+    TFrmVisualization& Plot = View();
+    TCalculatedResults& Formulas = Plot.ProjectManager().DataModel().CalculatedResults;
+    Formulas = TCalculatedResults({{{}, "One", "", "1"}});
+    Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
+    Display().Parameter = TResultParameter::Formula(0);
+    const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
+    ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(Plot.ProjectManager(), Display(),
+                                                   CrossSectionPoints2D(Bounds.Min, Bounds.Max, false), {1}));
+    const TFrmMDIViewBase& Chart = *Form.ActiveView();
+    User.Expect<TCalculationResultsForm>([](TCalculationResultsForm& Dialog) {
+        Dialog.findChild<QWidget*>("grpProject")->findChild<QPushButton*>("btnDelete")->click();
+        Dialog.accept();
+    });
+    Plot.ViewMenus().Trigger(mnuCustomFormulas);
+    Settle();
+    EXPECT_THAT(Chart.windowTitle().toStdString(), testing::HasSubstr("One (not available)"));
+    Formulas = TCalculatedResults({{{}, "Two", "", "2"}, {{}, "One", "", "1"}});
+    Plot.ProjectManager().ReInitializeViews();
+    EXPECT_THAT(Chart.windowTitle().toStdString(), testing::HasSubstr("One, "));
 }
 
 TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)

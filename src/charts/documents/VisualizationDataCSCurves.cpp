@@ -79,6 +79,7 @@ void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
 
 void TVisualizationDataCSCurves::Initialize()
 {
+    FQuantity.Parameter = FindFormula(DataModel(), FQuantity.Parameter);
     std::vector<TStep> Steps = StepsInOrder(ProjectManager());
     std::erase_if(Steps, [&](const TStep& Step) {
         return std::ranges::none_of(FSteps, [&](const TPlaceOfStep& Place) {
@@ -161,10 +162,10 @@ TChartData TVisualizationDataCSCurves::ChartData() const
     return Data;
 }
 
-void TVisualizationDataCSCurves::FormulaDeleted(int Index)
+void TVisualizationDataCSCurves::DeletingFormula(int Index)
 {
     if (FQuantity.Quantity == ctCalcParameter)
-        FQuantity.Parameter = FormulaAfterDeletion(FQuantity.Parameter, Index);
+        FQuantity.Parameter = FormulaAfterDeletion(DataModel(), FQuantity.Parameter, Index);
 }
 
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const

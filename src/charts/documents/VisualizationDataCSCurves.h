@@ -24,7 +24,7 @@ public:
     QString SubjectName() const override; // the names of the structures
     TChartData ChartData() const override;
     bool DependsOnUnits() const override { return FQuantity.Quantity == ctCalcParameter; }
-    void FormulaDeleted(int Index) override;
+    void DeletingFormula(int Index) override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
 

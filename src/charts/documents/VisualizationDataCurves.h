@@ -21,7 +21,7 @@ public:
     bool DependsOnUnits() const override;
     // Whether a phase has steps without a file, and so without a point.
     bool LacksSteps() const;
-    void FormulaDeleted(int Index) override { FGraph.FormulaDeleted(Index); }
+    void DeletingFormula(int Index) override { FGraph.DeletingFormula(DataModel(), Index); }
 
 private:
     TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;

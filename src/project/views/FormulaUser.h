@@ -4,7 +4,7 @@
 class TFormulaUser
 {
 public:
-    virtual void FormulaDeleted(int Index) = 0;
+    virtual void DeletingFormula(int Index) = 0;
 
 protected:
     ~TFormulaUser() = default;

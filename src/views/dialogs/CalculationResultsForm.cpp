@@ -135,12 +135,12 @@ void TCalculationResultsForm::Put(const TCalculatedResult& Formula, TList& List,
 void TCalculationResultsForm::Delete(TList& List)
 {
     const int Row = List.Box->currentRow();
+    if (&List == &FProject)
+        Q_EMIT DeletingProjectFormula(Row);
     Change(List, [&](TItems& Items) {
         Items.erase(Items.begin() + Row);
         FollowDeletion(Items, Row);
     });
-    if (&List == &FProject)
-        Q_EMIT ProjectFormulaDeleted(Row);
 }
 
 void TCalculationResultsForm::Copy(const TList& From, TList& To)

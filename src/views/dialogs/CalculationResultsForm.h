@@ -17,7 +17,7 @@ public:
     void done(int Result) override;
 
 Q_SIGNALS:
-    void ProjectFormulaDeleted(int Index);
+    void DeletingProjectFormula(int Index);
 
 private:
     struct TList

@@ -32,10 +32,10 @@ namespace {
 // displacements. Charts say that theirs is gone.
 void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
 {
-    View.ProjectManager().CurvesManager().PrepareGraphs().FormulaDeleted(Deleted);
+    View.ProjectManager().CurvesManager().PrepareGraphs().DeletingFormula(Deleted);
     for (const TFrmMDIViewBase* Other : View.Host().ViewList(View.ProjectManager()).Views()) {
         if (auto* User = dynamic_cast<TFormulaUser*>(Other->VisualizationData()))
-            User->FormulaDeleted(Deleted);
+            User->DeletingFormula(Deleted);
         auto* Table = dynamic_cast<TTableDataCrossSection*>(Other->VisualizationData());
         if (!Table || Table->TableType().PrimaryContourType() != ctCalcParameter)
             continue;
@@ -224,7 +224,7 @@ void TViewDialogs::OnCustomFormulasClick()
 {
     const TKeepViewsOpen KeepOpen;
     TCalculationResultsForm Form(&FView, FView.ProjectManager());
-    QObject::connect(&Form, &TCalculationResultsForm::ProjectFormulaDeleted, &FView,
+    QObject::connect(&Form, &TCalculationResultsForm::DeletingProjectFormula, &FView,
                      [this](int Deleted) { FollowFormulaDeletion(FView, Deleted); });
     Form.exec();
     FView.ProjectManager().ReInitializeViews(); // any of them may show a formula
