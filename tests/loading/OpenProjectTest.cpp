@@ -357,6 +357,44 @@ TEST(ModifiedPhases, AreNotReadInTheUnitsOfTheFormerCalculation)
     }
 }
 
+// Heads follow from the weight of water, forces per radian from the kind of analysis.
+TEST(ModifiedPhases, AreNotReadWithTheGeneralDataOfTheFormerCalculation)
+{
+    const struct
+    {
+        const char* Name;
+        void (*Change)(TBinaryFile&);
+        bool IsOutdated;
+    } Cases[] = {
+        {"saved again", [](TBinaryFile&) {}, false},
+        {"weight of water", [](TBinaryFile& Input) { Input.SetDblValue("GENERAL", 1, 10.25); }, true},
+        {"axisymmetric", [](TBinaryFile& Input) { Input.SetIntValue("GENERAL", 1, 4); }, true},
+    };
+    for (const TSampleKind Kind : {skFooting, skBlock})
+        for (const auto& Case : Cases) {
+            SCOPED_TRACE(testing::Message() << Case.Name << ", " << Kind);
+            const TSampleCopy Sample(Kind);
+            TProjectManager Project(Sample.File, catCalculationResultsPhase);
+            ASSERT_TRUE(Project.InitializeProject(3)) << Project.Problems().toStdString();
+            Sample.Change(Kind == skFooting ? ".INP" : ".ZIN", Case.Change);
+            Project.ReloadPhaseData();
+            EXPECT_EQ(Project.IsOutdated(), Case.IsOutdated);
+            EXPECT_EQ(Project.SetStep(1), Case.IsOutdated ? ceProjectModified : ceNone);
+        }
+}
+
+// The 2D mesh of a project with workplanes is new before the 3D mesh.
+TEST(CallTypes, ShowA2DMeshThatIsNewerThanThe3DMesh)
+{
+    const TSampleCopy Flat(skFooting), Sample(skWedges);
+    for (const char* Extension : {".INP", ".MSH"})
+        ASSERT_TRUE(QFile::copy(Flat.DataFile(Extension), Sample.DataFile(Extension)));
+    Sample.Change(".INP", [](TBinaryFile& Input) { Input.SetDblValue("GENERAL", 1, 10.25); });
+    TProjectManager Project(Sample.File, catGeneratedMeshKNV2D);
+    ASSERT_TRUE(Project.InitializeProject(0)) << Project.Problems().toStdString();
+    EXPECT_EQ(Project.State(), TProjectState::Same);
+}
+
 // What only a dynamic phase has is offered as if the project had been opened with it.
 TEST(ModifiedPhases, MayBeTheFirstDynamicOnes)
 {

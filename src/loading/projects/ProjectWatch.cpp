@@ -1,6 +1,7 @@
 #include "loading/projects/ProjectWatch.h"
 
 #include "core/text/TextCodecs.h"
+#include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "model/DataModel.h"
 #include "platform/DriveCheck.h"
@@ -39,6 +40,28 @@ bool IsCut(const QString& TextFile)
     return File.size() > 0 && File.seek(File.size() - 1) && File.read(1) != "\n" &&
            std::abs(File.fileTime(QFile::FileModificationTime).secsTo(QDateTime::currentDateTime())) <
                LongestWriting;
+}
+
+// Whether the input file has another weight of water, gravity or kind of analysis. Heads, accelerations and
+// forces follow from these and the results, whose files don't name them.
+bool HasOtherGeneralData(const TProjectDir& Files, const TDataModel& Shown)
+{
+    const TGenInfo& Known = Shown.GenInfo;
+    const bool HasFiles3D = Known.Is3D && Shown.CallType != catGeneratedMeshKNV2D;
+    const QString FileName = HasFiles3D ? Files.ZIN() : Files.INP();
+    if (IsBeingWritten(FileName))
+        return false;
+    TDataModel Now;
+    Now.GenInfo = Known;
+    try {
+        (HasFiles3D ? ReadInputFile3D : ReadInputFile2D)(FileName, Now);
+    } catch (const ESvkException&) { // it is half written, or there is none
+        return false;
+    }
+    const auto Values = [](const TGenInfo& Info) {
+        return std::tuple(Info.AnalysisType, Info.WWater, Info.Gravity, Info.GravityAngle);
+    };
+    return Values(Now.GenInfo) != Values(Known);
 }
 
 // Whether the numbers in the files are in other units than those that they are read in.
@@ -185,8 +208,9 @@ TProjectState TProjectWatch::StateOfModel(TLook& Now) const
         Mesh != TProjectState::Same)
         return Mesh;
     // Without phases, another program is writing them and the units, and reading these would wait for it.
-    const bool IsModified =
-        IsCalculatedAnew(Now) || (Now.Phases().Count() > 0 && HasOtherUnits(FFiles, FShown.GenInfo));
+    const bool IsModified = IsCalculatedAnew(Now) ||
+                            (Now.Phases().Count() > 0 &&
+                             (HasOtherUnits(FFiles, FShown.GenInfo) || HasOtherGeneralData(FFiles, FShown)));
     return IsModified ? TProjectState::Modified : TProjectState::Same;
 }
 

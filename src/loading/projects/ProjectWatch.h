@@ -35,7 +35,7 @@ public:
     void Continue(const TProjectWatch& Earlier) { FVersion.Continue(Earlier.FVersion); }
 
     // --- What may be read now
-    // What all steps share: the mesh, the units, and a running calculation as a whole.
+    // What all steps share: the mesh, the units, the weight of water, and a running calculation as a whole.
     TProjectState StateOfModel() const;
     // The mesh and the loaded step. Its results are read only while they are the same.
     TProjectState StateOfShown() const;

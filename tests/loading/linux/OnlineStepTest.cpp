@@ -49,15 +49,17 @@ TEST(OnlineStep, KeepsTheFormerOneWhenTheUserDoesNotWaitForIt)
 }
 
 // Another program is writing them. The windows would not answer meanwhile.
-TEST(HeldPhases, AreNotWaitedFor)
+TEST(HeldFiles, AreNotWaitedFor)
 {
     const TSampleCopy Sample(skFooting);
     TProjectManager Project(Sample.File, catCalculationResults);
     ASSERT_TRUE(Project.InitializeProject(1)) << Project.Problems().toStdString();
-    HeldFile = Sample.DataFile(".OPI").toStdString();
-    Attempts = 0;
-    OnOpen = RefuseHeldFile;
-    EXPECT_EQ(Project.State(), TProjectState::Same);
-    OnOpen = nullptr;
-    EXPECT_EQ(Attempts, 1);
+    for (const char* Extension : {".OPI", ".INP"}) {
+        HeldFile = Sample.DataFile(Extension).toStdString();
+        Attempts = 0;
+        OnOpen = RefuseHeldFile;
+        EXPECT_EQ(Project.State(), TProjectState::Same);
+        OnOpen = nullptr;
+        EXPECT_EQ(Attempts, 1) << Extension;
+    }
 }
