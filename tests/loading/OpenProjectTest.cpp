@@ -522,6 +522,25 @@ TEST(ModifiedPhases, DoNotWaitForStepsThatAreLeftOver)
     }
 }
 
+// Many calculations keep the last step of each phase only. All were calculated again, and have other numbers.
+TEST(ModifiedPhases, DoNotTakeTheStepsOfOthers)
+{
+    const TSampleCopy Sample(skFooting);
+    const TKernelAtWork Earlier(Sample.File, 4), Later(Sample.File, 5), Shown(Sample.File, 7);
+    const int Step = Later.Steps.front();
+    ASSERT_TRUE(QFile::remove(Sample.DataFile(QString::asprintf(".%03d", Step))));
+    TProjectManager Project(Sample.File, catCalculationResults);
+    ASSERT_TRUE(Project.InitializeProject(Shown.Steps.back())) << Project.Problems().toStdString();
+    Later.Empty();
+    Earlier.CalculateInSteps(int(Earlier.Steps.size()) + 1);
+    Shown.Replace(0, Shown.Steps.size());
+    Project.ReloadPhaseData();
+    ASSERT_TRUE(Project.IsOutdated());
+    ASSERT_TRUE(Project.ProjectDir().HasStepFile(Step));
+    EXPECT_EQ(Project.SetStep(Step), ceProjectModified);
+    EXPECT_EQ(Project.Watch().StatesBefore(std::array{TStep{Step, 5}})[0], TProjectState::Modified);
+}
+
 // In their tree, a phase that was added last may stand before others.
 TEST(CallTypes, OpenTheLastPhaseOfTheFile)
 {

@@ -260,7 +260,10 @@ TProjectState TProjectWatch::StateBefore(const TStep& Step) const
 {
     TLook Now(*this);
     const TProjectState Model = StateOfModel(Now);
-    return Model == TProjectState::Same ? StateOfPhaseAt(Step) : Model;
+    if (Model != TProjectState::Same)
+        return Model;
+    // While what is shown is outdated, the phases stay, and a file may be that of another one by now.
+    return IsRemoved(Step, false, Now) ? TProjectState::Modified : StateOfPhaseAt(Step);
 }
 
 TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step) const
@@ -284,7 +287,11 @@ std::vector<TProjectState> TProjectWatch::StatesBefore(std::span<const TStep> St
     TLook Now(*this);
     if (const TProjectState Model = StateOfModel(Now); Model != TProjectState::Same)
         return std::vector(Steps.size(), Model);
-    return FVersion.StatesOf(Steps, {FFiles, FPhases, CallType()});
+    std::vector<TProjectState> States = FVersion.StatesOf(Steps, {FFiles, FPhases, CallType()});
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index)
+        if (States[Index] == TProjectState::Same && IsRemoved(Steps[Index], false, Now))
+            States[Index] = TProjectState::Modified;
+    return States;
 }
 
 // --- What the user knows
