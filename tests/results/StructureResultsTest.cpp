@@ -62,6 +62,18 @@ std::vector<TSvkPoint> Triangle(const TSvkPoint& A, const TSvkPoint& B, const TS
     return {A, TSvkPoint::Average(A, B), B, TSvkPoint::Average(B, C), C, TSvkPoint::Average(C, A)};
 }
 
+// Of four plates around a node, where a line parts the first two from the others.
+void ExpectSmoothingOnEachSide(TLoadedStructures& M)
+{
+    TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
+    for (int Plate = 0; Plate < 4; ++Plate)
+        Forces.Set(6 * Plate, ffM11, std::array{10, 20, -50, -70}[Plate]);
+    M.Finish();
+    for (int Plate = 0; Plate < 4; ++Plate)
+        EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(Plate, 0)),
+                         Plate < 2 ? 15 : -60);
+}
+
 } // namespace
 
 TEST(StructureResults, MomentsAreSmoothedWithinAFlatPartOnly)
@@ -140,13 +152,7 @@ TEST(StructureResults, APlateIsSmoothedOnEachSideOfARib)
         M.Add(scPlate, Triangle(Middle, A, B));
     M.Add(scBeam, {West, {1, 2, 0}, Middle});
     M.Add(scBeam, {Middle, {3, 2, 0}, East});
-    TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
-    for (int Plate = 0; Plate < 4; ++Plate)
-        Forces.Set(6 * Plate, ffM11, std::array{10, 20, -50, -70}[Plate]);
-    M.Finish();
-    for (int Plate = 0; Plate < 4; ++Plate)
-        EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(Plate, 0)),
-                         Plate < 2 ? 15 : -60);
+    ExpectSmoothingOnEachSide(M);
 }
 
 TEST(StructureResults, APlateIsSmoothedOnEachSideOfAHingeWhateverTheNumbersOfItsNodes)
@@ -166,13 +172,7 @@ TEST(StructureResults, APlateIsSmoothedOnEachSideOfAHingeWhateverTheNumbersOfIts
             Pair.LeadingStructure = Pair.SlaveStructure = 0;
         }
         M.List.Add(std::move(Hinge), M.Model.Mesh);
-        TStructureForces& Forces = M.List.Kind(fsPlate).Forces;
-        for (int Plate = 0; Plate < 4; ++Plate)
-            Forces.Set(6 * Plate, ffM11, std::array{10, 20, -50, -70}[Plate]);
-        M.Finish();
-        for (int Plate = 0; Plate < 4; ++Plate)
-            EXPECT_DOUBLE_EQ(M.Value(ctPlaneStructureM11, TResultEntity::StructureNode(Plate, 0)),
-                             Plate < 2 ? 15 : -60);
+        ExpectSmoothingOnEachSide(M);
     }
 }
 
