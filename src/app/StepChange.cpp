@@ -3,6 +3,7 @@
 #include "app/MainWindow.h"
 #include "app/opening/ModifiedProject.h"
 #include "core/text/Translate.h"
+#include "model/phases/PlaceOfStep.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "entities/selection/SelectionManager.h"
+#include "model/phases/PlaceOfStep.h"
 #include "project/OutputProjectManager.h"
 #include "windows/MDIViewBase.h"
 

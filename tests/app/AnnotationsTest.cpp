@@ -1,5 +1,6 @@
 #include "MainWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
+#include "model/phases/PlaceOfStep.h"
 #include "project/views/StoredViewList.h"
 #include "support/Printers.h"
 #include "views/annotations/AnnotationDialogs.h"

@@ -4,6 +4,7 @@
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "model/phases/PhaseData.h"
+#include "model/phases/PlaceOfStep.h"
 #include "samples/GeneratedMeshes.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "model/ModelPlaces.h"
 #include "model/phases/PhaseData.h"
+#include "model/phases/PlaceOfStep.h"
 #include "storage/project/ProjectDir.h"
 
 // A step to open, or a phase to preview. It is carried beside the file name, which may contain any character.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/ModelPlaces.h"
+#include "model/phases/PlaceOfStep.h"
 #include "storage/quantities/SharedEnums.h"
 
 #include <QMenu>

@@ -3,8 +3,8 @@
 #include "builders/stages/RoundOff.h"
 #include "core/text/Xml.h"
 #include "model/FormulasText.h"
-#include "model/ModelPlaces.h"
 #include "model/phases/PhaseData.h"
+#include "model/phases/PlaceOfStep.h"
 
 #include <QXmlStreamWriter>
 

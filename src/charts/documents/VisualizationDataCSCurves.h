@@ -2,6 +2,7 @@
 
 #include "charts/documents/ChartDocument.h"
 #include "curves/DistanceCurves.h"
+#include "model/phases/PlaceOfStep.h"
 #include "project/views/FormulaUser.h"
 
 struct TViewRequest;

@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "model/phases/PlaceOfStep.h"
 #include "platform/Deletion.h"
 #include "platform/SaveFile.h"
 #include "project/OpenCuts.h"

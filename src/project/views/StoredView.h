@@ -1,7 +1,7 @@
 #pragma once
 
-#include "model/ModelPlaces.h"
 #include "model/phases/PhaseData.h"
+#include "model/phases/PlaceOfStep.h"
 #include "project/views/VisualizationDataManager.h"
 
 #include <QByteArray>

@@ -3,6 +3,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
+#include "model/phases/PlaceOfStep.h"
 #include "project/OutputProjectManager.h"
 #include "views/structures/InformationDialogs.h"
 #include "views/window/FrmVisualization.h"

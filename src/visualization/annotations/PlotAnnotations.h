@@ -2,7 +2,7 @@
 
 #include "core/MulticastEvent.h"
 #include "core/math/SvkPoint.h"
-#include "model/ModelPlaces.h"
+#include "model/phases/PlaceOfStep.h"
 #include "render/scene/PickedItem.h"
 
 #include <QString>
