@@ -209,7 +209,7 @@ TEST_F(TWorkingCopy, IsNotTakenForAProjectThatHasJustArrived)
     for (const bool IsSavedHere : {true, false}) {
         Folder.Write("work/__reference_project__", "[Version:1.0]\r\n" + Folder("Dam").toUtf8() + "\r\n");
         const TProjectFiler Reader = Open();
-        EXPECT_EQ(Reader.GetFileRead(".ZMS"), Folder("Dam.Q3DAT/data.ZMS"));
+        EXPECT_EQ(Reader.GetProjectName(), "Dam");
         Folder.Write("work/data.ZMS", "another mesh");
         if (!IsSavedHere) {
             QFile Mesh(Folder("work/data.ZMS"));
@@ -223,18 +223,17 @@ TEST_F(TWorkingCopy, IsNotTakenForAProjectThatHasJustArrived)
     }
 }
 
-// Nobody has asked for its mesh since it made another one.
+// Its mesh may be older than the last question, which was about something else.
 TEST_F(TWorkingCopy, IsFollowedWhenItIsSavedAWhileAfterMeshing)
 {
     Folder.Write("Dam.Q3DAT/data.ZMS", "mesh");
     const TProjectFiler Reader = Open();
-    EXPECT_EQ(Reader.GetFileRead(".ZMS"), Folder("Dam.Q3DAT/data.ZMS"));
     Folder.Write("work/data.ZMS", "another mesh");
     {
-        QFile Mesh(Folder("work/data.ZMS")); // a minute passes in a second
-        ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite));
-        ASSERT_TRUE(Mesh.setFileTime(QDateTime::currentDateTime().addMSecs(-59'500),
-                                     QFileDevice::FileModificationTime));
+        QFile Mesh(Folder("work/data.ZMS"));
+        ASSERT_TRUE(
+            Mesh.open(QIODevice::ReadWrite) &&
+            Mesh.setFileTime(QDateTime::currentDateTime().addDays(-1), QFileDevice::FileModificationTime));
     }
     std::this_thread::sleep_for(1s);
     EXPECT_EQ(Reader.GetProjectName(), "Dam");

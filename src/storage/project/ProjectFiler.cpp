@@ -95,7 +95,14 @@ void TProjectFiler::Use(const QString& TempDir, const QByteArray& Note) const
 {
     FPlaces = std::make_shared<const TProjectPlaces>(FNames, TempDir, TReferenceFile::Parse(Note));
     FNote = Note;
+    Confirm();
+}
+
+void TProjectFiler::Confirm() const
+{
     FNoteTime = QDateTime::currentDateTimeUtc();
+    if (const QFileInfo Mesh(FPlaces->FileRead(MeshExtension())); Mesh.isFile())
+        FMeshSizes.insert(Mesh.size());
 }
 
 void TProjectFiler::UseHome(const QString& Base) const
@@ -114,7 +121,8 @@ TProjectFiler::TPlaces TProjectFiler::Places() const
 void TProjectFiler::Follow(const std::optional<QByteArray>& Note) const
 {
     if (Note == FNote) {
-        FNoteTime = QDateTime::currentDateTimeUtc();
+        if (FNoteTime.secsTo(QDateTime::currentDateTimeUtc()) != 0) // the mesh may lie on a server
+            Confirm();
     } else if (!Note) {
         if (ProjectFs::FileNames(FPlaces->TempDir()).isEmpty())
             LeaveCopy();
@@ -153,10 +161,10 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
     };
     const QString Folder = Home.ProjectDirectory();
     // A client that synchronises folders may have brought another project just now. The mesh of this one is
-    // known, or was made since anybody asked for it.
+    // known, or was made since.
     const QFileInfo Mesh(Home.FileRead(MeshExtension()));
     if (!FMeshSizes.isEmpty() && Mesh.exists() && !FMeshSizes.contains(Mesh.size()) &&
-        Mesh.lastModified() < FMeshTime.addSecs(-EndOfSaving))
+        Mesh.lastModified() < FNoteTime.addSecs(-EndOfSaving))
         return TOrigin::Other;
     const bool IsSaved =
         IsNew(File) || std::ranges::any_of(ProjectFs::FileNames(Folder), [&](const QString& Name) {
@@ -184,15 +192,7 @@ QString TProjectFiler::MeshExtension() const
 
 QString TProjectFiler::GetFileRead(const QString& Extension) const
 {
-    const TPlaces Now = Places();
-    const QString Name = Now->FileRead(Extension);
-    if (Now->HasTempDir() && !Name.isEmpty() && Extension == MeshExtension()) {
-        const qint64 Size = QFileInfo(Name).size();
-        const std::scoped_lock Guard(FGuard);
-        FMeshSizes.insert(Size);
-        FMeshTime = QDateTime::currentDateTimeUtc();
-    }
-    return Name;
+    return Places()->FileRead(Extension);
 }
 
 QStringList TProjectFiler::GetExtensionsRead() const
