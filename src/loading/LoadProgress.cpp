@@ -20,8 +20,12 @@ void TLoadSteps::Next(double Share)
 
 void TLoadSteps::Fetch(QStringList FileNames)
 {
-    erase_if(FileNames, [this](const QString& Name) { return Name.isEmpty() || FFetched.contains(Name); });
-    if (!FProgress || FileNames.isEmpty())
+    if (!FProgress)
+        return;
+    // Nobody might ever write to a pipe.
+    erase_if(FileNames,
+             [this](const QString& Name) { return FFetched.contains(Name) || !QFileInfo(Name).isFile(); });
+    if (FileNames.isEmpty())
         return;
     FetchFiles({FileNames.begin(), FileNames.end()}, [this] { Next(0); });
     FFetched += FileNames;
