@@ -26,7 +26,7 @@ struct TProjectData
 //   Project.PrepareResultData({ctUy});
 //   const TResultQuery Settlement(Project.ResultData(), ctUy, {.IsSmoothed = true});
 //
-// Nothing here writes to the project's folder. Main thread only.
+// Nothing here changes the project's files. Main thread only.
 class TProjectManager
 {
 public:

@@ -1,6 +1,7 @@
 #include "loading/projects/ProjectVersion.h"
 
 #include "core/tasks/Tasks.h"
+#include "platform/DriveClock.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
@@ -56,6 +57,9 @@ TPhaseVersion VersionOf(const TProjectDir& Files, const TPhaseData& Phase, TCall
     return Version;
 }
 
+// The order in which steps were written, also of those with the same time.
+constexpr auto Order = [](const auto& Step) { return std::pair(Step.second.Time, Step.first); };
+
 // Thousands of steps take a while. A new calculation also replaces the oldest one, and the last. A backup
 // that is being restored replaces the newest one.
 bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPhaseData& Phase,
@@ -66,20 +70,12 @@ bool HasSameEnds(const TPhaseVersion& Known, const TProjectDir& Files, const TPh
     TPhaseVersion Ends = {Known.ID, Known.FirstStep, Known.LastStep, Known.Input};
     std::vector<int> Numbers;
     if (!Steps.empty()) {
-        const auto TimeOf = [](const auto& Step) { return Step.second.Time; };
-        const auto [Oldest, Newest] = std::ranges::minmax_element(Known.Steps, {}, TimeOf);
+        const auto [Oldest, Newest] = std::ranges::minmax_element(Known.Steps, {}, Order);
         Ends.Steps = {*Oldest, *Newest, *Known.Steps.rbegin()};
         for (const auto& [Step, File] : Ends.Steps)
             Numbers.push_back(Step);
     }
     return Ends == VersionOf(Files, Phase, CallType, Numbers);
-}
-
-bool HasSameStep(const TPhaseVersion& A, const TPhaseVersion& B, int Step)
-{
-    const auto InA = A.Steps.find(Step), InB = B.Steps.find(Step);
-    // A file that is missing mixes with nothing; what cannot be read is reported anyway.
-    return InA == A.Steps.end() || InB == B.Steps.end() || InA->second == InB->second;
 }
 
 // A copy may have the times of copying, and a server another clock than the kernel's computer.
@@ -89,69 +85,60 @@ bool IsOlder(const QDateTime& Time, const std::optional<QDateTime>& Other)
     return Other && Time.addSecs(Inaccuracy) < *Other;
 }
 
-// Whether a step was seen while it was being written, as only the last one can be. A copy gets its own time
-// at the end. A new calculation takes about as long as the former one before it writes this step.
-bool IsContinued(const TPhaseVersion& Known, int Step, const TFileVersion& File)
+// The time on the drive of a phase whose steps are new by our clock, too: asking writes there for a moment.
+std::optional<QDateTime> TimeBeside(const TProjectDir& Files, const TPhaseVersion& Phase)
 {
-    constexpr int Restart = 10; // s, which a user needs at least to start a calculation again
-    const QDateTime Start = Known.Steps.begin()->second.Time;
-    const auto& [Last, Former] = *Known.Steps.rbegin();
-    return Step == Last && File.Time >= Start && !IsOlder(Former.Time, File.Time) &&
-           Former.Time.secsTo(File.Time) <= Start.secsTo(Former.Time) + Restart;
-}
-
-struct TStepTimes
-{
-    int Number = 0;
-    QDateTime Former, Present;
-};
-
-// Whether a step that stayed the same had been replaced before the project was opened. Then it belongs to the
-// present file of a replaced step, not to the former one. Each calculation has written its steps in their
-// order, and one had ended before the other began.
-bool WasReplacedBefore(const TStepTimes& Step, const TStepTimes& Replaced)
-{
-    const QDateTime &Time = Step.Present, &Former = Replaced.Former, &Present = Replaced.Present;
-    const bool IsEarlier = Step.Number < Replaced.Number;
-    if (Former < Present)
-        return IsEarlier ? Time > Former : Time >= Present;
-    // Restored from a backup. Steps of a former copy have any order, but times that are close together.
-    constexpr int MuchCloser = 10;
-    return IsEarlier ? Time <= Present : Present.secsTo(Time) < MuchCloser * Time.secsTo(Former);
-}
-
-// A calculation keeps its input, and then writes one step after the other. A synchronised folder gets these
-// files in any order, with their former times. Returns false while steps of the former calculation are left.
-bool IsComplete(const TPhaseVersion& Known, const TPhaseVersion& Now)
-{
-    std::optional<QDateTime> Input; // the latest new one
-    for (std::size_t File = 0; File < Now.Input.size(); ++File)
-        if (Now.Input[File] != Known.Input[File] && Now.Input[File].Size >= 0)
-            Input = std::max(Input.value_or(Now.Input[File].Time), Now.Input[File].Time);
-    std::vector<TStepTimes> Same, Replaced;
-    for (const auto& [Step, File] : Now.Steps) {
-        const auto Found = Known.Steps.find(Step);
-        if (Found == Known.Steps.end())
-            continue;
-        const TStepTimes Times{Step, Found->second.Time, File.Time};
-        if (Times.Former == Times.Present) { // if anything changed in it, no calculation did that
-            Same.push_back(Times);
-        } else if (!IsContinued(Known, Step, File)) {
-            // It was replaced twice, and a later calculation has begun. Copies may have any times.
-            if (Input && !Replaced.empty() && IsOlder(File.Time, Replaced.back().Present))
-                return false;
-            Replaced.push_back(Times);
-        }
-    }
-    return std::ranges::all_of(Same, [&](const TStepTimes& Step) {
-        return Replaced.empty() ? !IsOlder(Step.Present, Input)
-                                : std::ranges::any_of(Replaced, [&](const TStepTimes& Other) {
-                                      return WasReplacedBefore(Step, Other);
-                                  });
-    });
+    constexpr int LargestError = 3600; // s, of a clock
+    const auto Newest = std::ranges::max_element(Phase.Steps, {}, Order);
+    if (Newest == Phase.Steps.end() ||
+        std::abs(Newest->second.Time.secsTo(QDateTime::currentDateTimeUtc())) > LargestError)
+        return {};
+    return TimeOnDrive(QFileInfo(Files.StepFile(Newest->first)).path());
 }
 
 } // namespace
+
+bool TPhaseVersion::HasSame(int Step, const TPhaseVersion& Now) const
+{
+    const auto Known = Steps.find(Step), Present = Now.Steps.find(Step);
+    // A file that is missing mixes with nothing; what cannot be read is reported anyway.
+    return Input == Now.Input &&
+           (Known == Steps.end() || Present == Now.Steps.end() || Known->second == Present->second);
+}
+
+// A calculation keeps its input, and then writes one step after the other. A synchronised folder gets these
+// files in any order, with their former times.
+bool TPhaseVersion::IsFollowedBy(const TPhaseVersion& Now) const
+{
+    std::optional<QDateTime> NewInput, Stayed, Replaced; // the latest, the oldest, and the latest step
+    for (std::size_t File = 0; File < Input.size(); ++File)
+        if (Now.Input[File] != Input[File] && Now.Input[File].Size >= 0)
+            NewInput = std::max(NewInput, std::optional(Now.Input[File].Time));
+    // The newest step may have been half written, and is no other one when it is complete.
+    const auto Newest = std::ranges::max_element(Steps, {}, Order);
+    const bool MayGrow = Seen && Newest != Steps.end() && !IsOlder(Newest->second.Time, Seen);
+    bool IsRestored = false; // from a backup
+    for (const auto& [Step, File] : Now.Steps) {
+        const auto Known = Steps.find(Step);
+        const bool IsSame =
+            Known == Steps.end() || Known->second.Time == File.Time || (Known == Newest && MayGrow);
+        if (IsOlder(File.Time, NewInput))
+            return false;
+        if (IsSame) {
+            if (File.Time < Replaced)
+                return false;
+            Stayed = std::min(File.Time, Stayed.value_or(File.Time));
+        } else {
+            const QDateTime& Former = Known->second.Time;
+            // One that stayed and is newer had been replaced before this version.
+            if (IsOlder(File.Time, Replaced) || (Stayed && *Stayed <= Former))
+                return false;
+            Replaced = std::max(File.Time, Replaced.value_or(File.Time));
+            IsRestored = IsRestored || File.Time < Former;
+        }
+    }
+    return !IsRestored || !Stayed;
+}
 
 TProjectVersion::TProjectVersion(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType,
                                  const std::optional<TStep>& Only)
@@ -179,6 +166,15 @@ const TPhaseVersion* TProjectVersion::Find(int Phase) const
     return Found == FPhases.end() ? nullptr : &*Found;
 }
 
+std::optional<QDateTime> TProjectVersion::TimeOfResults() const
+{
+    std::optional<QDateTime> Newest;
+    for (const TPhaseVersion& Phase : FPhases)
+        for (const auto& [Step, File] : Phase.Steps)
+            Newest = std::max(File.Time, Newest.value_or(File.Time));
+    return Newest;
+}
+
 std::vector<TProjectState> TProjectVersion::StatesOf(std::span<const TStep> Steps,
                                                      const TProjectVersion& Now) const
 {
@@ -189,13 +185,12 @@ std::vector<TProjectState> TProjectVersion::StatesOf(std::span<const TStep> Step
         if (Now.FMesh != FMesh)
             return TProjectState::Modified;
         const TPhaseVersion *Known = Find(Step.Phase), *Present = Now.Find(Step.Phase);
-        if (!Known || !Present ||
-            (Known->Input == Present->Input && HasSameStep(*Known, *Present, Step.Step)))
+        if (!Known || !Present || Known->HasSame(Step.Step, *Present))
             return TProjectState::Same;
         const auto [State, IsFirst] = Changed.try_emplace(Step.Phase);
         if (IsFirst)
             State->second =
-                IsComplete(*Known, *Present) ? TProjectState::Modified : TProjectState::Calculating;
+                Known->IsFollowedBy(*Present) ? TProjectState::Modified : TProjectState::Calculating;
         return State->second;
     };
     std::vector<TProjectState> States;
@@ -209,15 +204,18 @@ void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Pha
         return;
     const std::vector<int> Steps = StepsOf(Files, CallType);
     std::vector<TPhaseVersion> Versions;
+    std::optional<QDateTime> Time;
     for (int Index = 0; Index < Phases.Count(); ++Index) {
         const std::span<const int> Own = StepsOf(Phases[Index], Steps);
         const TPhaseVersion* Known = Find(Phases[Index].ID());
-        if (Known && HasSameEnds(*Known, Files, Phases[Index], CallType, Own)) {
+        const bool IsSame = Known && HasSameEnds(*Known, Files, Phases[Index], CallType, Own);
+        TPhaseVersion Now = IsSame ? TPhaseVersion() : VersionOf(Files, Phases[Index], CallType, Own);
+        if (IsSame || (Known && !Known->IsFollowedBy(Now))) {
             Versions.push_back(*Known);
             continue;
         }
-        TPhaseVersion Now = VersionOf(Files, Phases[Index], CallType, Own);
-        Versions.push_back(Known && !IsComplete(*Known, Now) ? *Known : std::move(Now));
+        Now.Seen = Time = Time ? Time : TimeBeside(Files, Now);
+        Versions.push_back(std::move(Now));
     }
     FPhases = std::move(Versions);
 }
@@ -227,6 +225,6 @@ void TProjectVersion::Continue(const TProjectVersion& Earlier)
     if (FMesh != Earlier.FMesh)
         return;
     for (TPhaseVersion& Phase : FPhases)
-        if (const TPhaseVersion* Known = Earlier.Find(Phase.ID); Known && !IsComplete(*Known, Phase))
+        if (const TPhaseVersion* Known = Earlier.Find(Phase.ID); Known && !Known->IsFollowedBy(Phase))
             Phase = *Known;
 }

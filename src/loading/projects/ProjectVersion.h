@@ -31,7 +31,14 @@ struct TPhaseVersion
     int ID = 0, FirstStep = 0, LastStep = 0;
     std::array<TFileVersion, 3> Input{}; // switches and loads, water, materials
     std::map<int, TFileVersion> Steps{}; // those that have a file
+    std::optional<QDateTime> Seen{};     // by the clock of the drive, if steps had just been written
     friend bool operator==(const TPhaseVersion&, const TPhaseVersion&) = default;
+
+    // Whether a step that belongs to this version may be read when the files are as in Now.
+    bool HasSame(int Step, const TPhaseVersion& Now) const;
+    // Whether the steps of Now are of one calculation, as far as their times tell. Otherwise those that have
+    // changed since this version are of another one than those that have not.
+    bool IsFollowedBy(const TPhaseVersion& Now) const;
 };
 
 // The files of a project at one time. What is kept of a project for later belongs to one version, and is not
@@ -47,6 +54,8 @@ public:
                     const std::optional<TStep>& Only = {});
     friend bool operator==(const TProjectVersion&, const TProjectVersion&) = default;
 
+    // When the newest step was written.
+    std::optional<QDateTime> TimeOfResults() const;
     // Whether steps may be read that belong to this version, when the files are as in Now.
     std::vector<TProjectState> StatesOf(std::span<const TStep> Steps, const TProjectVersion& Now) const;
     TProjectState StateOf(const TStep& Step, const TProjectVersion& Now) const
