@@ -5,6 +5,7 @@
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/PointValue.h"
+#include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectManager.h"
 #include "materials/MaterialClient.h"
 #include "results/HiddenMaterial.h"
@@ -248,8 +249,10 @@ TReadOutcome TCurveReader::ForEachStep(std::span<const TStep> Steps, const TStep
             }
             const bool IsLoaded =
                 FOwn->Loader->LoadPart(Steps[Index].Step, Steps[Index].Phase, Part, Continues);
-            if (IsLoaded)
+            if (IsLoaded) {
+                GeneralData(FOwn->Model.GenInfo) = GeneralData(FProject.DataModel().GenInfo);
                 Visit(Index, FOwn->Results);
+            }
             if (IsLoaded && !FOwn->Loader->HasUnreadResults())
                 continue;
             if (!Outcome.IsStopped) {

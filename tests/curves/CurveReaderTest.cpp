@@ -19,6 +19,8 @@
 #include <QFile>
 #include <QScopeGuard>
 
+#include <gmock/gmock.h>
+
 #include <set>
 
 namespace {
@@ -424,6 +426,23 @@ TEST(CurveReader, NeverJoinsStepsOfTwoCalculations)
                 Sample.Project.ReloadPhaseData();
                 Expect(Sample.Reader.Read({&Curve, 1}), Case.Afterwards);
             }
+}
+
+// The user has typed another one in the input program since, and saved it.
+TEST(CurveReader, DerivesHeadsWithTheWeightOfWaterOfTheCalculation)
+{
+    TOwnSample Sample({.Kind = skDewatering});
+    const TCurve Curve = OverStep(Sample.SoilNode(), ctGWHead);
+    const std::vector<double> Before = Sample.Reader.Read({&Curve, 1}).Curves[0].Y;
+    ASSERT_TRUE(std::ranges::any_of(Before, [](double Head) { return std::isfinite(Head); }));
+    {
+        TBinaryFile Input(Sample.Project.ProjectDir().INP());
+        Input.SetDblValue("GENERAL", 1, 12.5);
+        Input.Save();
+    }
+    TCurveReader Reader(Sample.Project);
+    EXPECT_THAT(Reader.Read({&Curve, 1}).Curves[0].Y,
+                testing::Pointwise(testing::NanSensitiveDoubleEq(), Before));
 }
 
 // Each question about it looks at all files, and a phase may have thousands of steps.

@@ -357,18 +357,21 @@ TEST(ModifiedPhases, AreNotReadInTheUnitsOfTheFormerCalculation)
     }
 }
 
-// Heads follow from the weight of water, forces per radian from the kind of analysis.
+// Heads follow from the weight of water, forces per radian from the kind of analysis. Until phases are
+// calculated with others, all results are of the former ones.
 TEST(ModifiedPhases, AreNotReadWithTheGeneralDataOfTheFormerCalculation)
 {
     const struct
     {
         const char* Name;
         void (*Change)(TBinaryFile&);
-        bool IsOutdated;
+        TProjectState Calculated;
     } Cases[] = {
-        {"saved again", [](TBinaryFile&) {}, false},
-        {"weight of water", [](TBinaryFile& Input) { Input.SetDblValue("GENERAL", 1, 10.25); }, true},
-        {"axisymmetric", [](TBinaryFile& Input) { Input.SetIntValue("GENERAL", 1, 4); }, true},
+        {"saved again", [](TBinaryFile&) {}, TProjectState::Same},
+        {"weight of water", [](TBinaryFile& Input) { Input.SetDblValue("GENERAL", 1, 10.25); },
+         TProjectState::Modified},
+        {"axisymmetric", [](TBinaryFile& Input) { Input.SetIntValue("GENERAL", 1, 4); },
+         TProjectState::Modified},
     };
     for (const TSampleKind Kind : {skFooting, skBlock})
         for (const auto& Case : Cases) {
@@ -378,8 +381,12 @@ TEST(ModifiedPhases, AreNotReadWithTheGeneralDataOfTheFormerCalculation)
             ASSERT_TRUE(Project.InitializeProject(3)) << Project.Problems().toStdString();
             Sample.Change(Kind == skFooting ? ".INP" : ".ZIN", Case.Change);
             Project.ReloadPhaseData();
-            EXPECT_EQ(Project.IsOutdated(), Case.IsOutdated);
-            EXPECT_EQ(Project.SetStep(1), Case.IsOutdated ? ceProjectModified : ceNone);
+            EXPECT_FALSE(Project.IsOutdated());
+            EXPECT_EQ(Project.SetStep(1), ceNone);
+            TKernelAtWork(Sample.File, 5).Calculate();
+            Project.ReloadPhaseData();
+            EXPECT_EQ(Project.State(), Case.Calculated);
+            EXPECT_EQ(Project.IsOutdated(), Case.Calculated != TProjectState::Same);
         }
 }
 
@@ -494,7 +501,7 @@ TEST(ModifiedPhases, AreWholeInACopyWhateverTimesItsFilesHave)
                 QFile File(Files.StepFile(Step));
                 EXPECT_TRUE(
                     File.open(QIODevice::ReadWrite) &&
-                    File.setFileTime(QDateTime::currentDateTime().addSecs(-3600 * Hours - Step * 7919 % 101),
+                    File.setFileTime(QDateTime::currentDateTime().addSecs(-3600 * Hours - Step * 7919 % 59),
                                      QFileDevice::FileModificationTime));
             }
         };

@@ -5,6 +5,7 @@
 #include "core/text/Translate.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "loading/projects/ProjectFiles.h"
 #include "model/phases/PlaceOfStep.h"
 #include "platform/Deletion.h"
 #include "platform/SaveFile.h"
@@ -162,6 +163,7 @@ void TRecorder::Initialize()
     if (Project.Watch().StateOfModel() == TProjectState::Modified) // the work copy might have other units
         Check(ceProjectModified, First);
     Check(FWork->InitializeProject(NumberOf(First), LoadProgress()) ? ceNone : ceDataModelError, First);
+    GeneralData(FWork->DataModel().GenInfo) = GeneralData(Project.DataModel().GenInfo);
     // The view's choice of elements and structures means nothing in another mesh, and only the view's project
     // knows which steps are left from a former calculation.
     for (const TStep& Entry : FSteps)

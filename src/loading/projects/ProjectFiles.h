@@ -2,6 +2,8 @@
 
 #include "loading/LoadProgress.h"
 
+#include <tuple>
+
 class TDataModel;
 class TProjectDir;
 
@@ -20,6 +22,11 @@ constexpr bool IsYUpForGravityDirection(int Direction)
 {
     return Direction == 2;
 }
+// What heads, accelerations and forces are derived with. Results have been calculated with it, but their
+// files don't name it.
+constexpr auto GeneralData = [](auto& Info) {
+    return std::tie(Info.AnalysisType, Info.WWater, Info.Gravity, Info.GravityAngle);
+};
 // For 3D projects that consist of a mesh file alone.
 void SetDefaultInput3D(TDataModel& Model);
 

@@ -42,28 +42,6 @@ bool IsCut(const QString& TextFile)
                LongestWriting;
 }
 
-// Whether the input file has another weight of water, gravity or kind of analysis. Heads, accelerations and
-// forces follow from these and the results, whose files don't name them.
-bool HasOtherGeneralData(const TProjectDir& Files, const TDataModel& Shown)
-{
-    const TGenInfo& Known = Shown.GenInfo;
-    const bool HasFiles3D = Known.Is3D && Shown.CallType != catGeneratedMeshKNV2D;
-    const QString FileName = HasFiles3D ? Files.ZIN() : Files.INP();
-    if (IsBeingWritten(FileName))
-        return false;
-    TDataModel Now;
-    Now.GenInfo = Known;
-    try {
-        (HasFiles3D ? ReadInputFile3D : ReadInputFile2D)(FileName, Now);
-    } catch (const ESvkException&) { // it is half written, or there is none
-        return false;
-    }
-    const auto Values = [](const TGenInfo& Info) {
-        return std::tuple(Info.AnalysisType, Info.WWater, Info.Gravity, Info.GravityAngle);
-    };
-    return Values(Now.GenInfo) != Values(Known);
-}
-
 // Whether the numbers in the files are in other units than those that they are read in.
 bool HasOtherUnits(const TProjectDir& Files, const TGenInfo& Known)
 {
@@ -100,33 +78,64 @@ public:
     // Those that were read completely. There are none while another program is writing them.
     const TPhaseDataList& Phases()
     {
-        if (!FPhases && (IsHeldByWriter() || !FWatch.LoadPhases(FPhases.emplace(), false) || IsUnfinished()))
-            FPhases.emplace();
-        return *FPhases;
+        if (!std::exchange(FHasPhases, true))
+            FWatch.FindPhases();
+        return FWatch.FFound.Phases;
     }
 
 private:
-    bool IsHeldByWriter() const
-    {
-        const TProjectDir& Files = FWatch.FFiles;
-        return IsBeingWritten(Files.OPI()) ||
-               (FWatch.CallType() == catPreviewIntermediateResults && IsBeingWritten(Files.LOG()));
-    }
-    bool IsUnfinished() const
-    {
-        for (int Index = 0; Index < FWatch.FPhases.Count(); ++Index) {
-            const TPhaseData& Known = FWatch.FPhases[Index];
-            const TPhaseData* Phase = FPhases->GetPhase(Known.ID());
-            if (!Phase || Phase->NrSteps() < Known.NrSteps())
-                return IsCut(FWatch.FFiles.OPI());
-        }
-        return false;
-    }
-
     const TProjectWatch& FWatch;
     const ProjectFs::TOneLook FFolders;
-    std::optional<TPhaseDataList> FPhases;
+    bool FHasPhases = false;
 };
+
+void TProjectWatch::FindPhases() const
+{
+    const bool IsRunning = CallType() == catPreviewIntermediateResults;
+    const QString Name = ProjectFs::Exists(FFiles.OPI()) ? FFiles.OPI() : FFiles.Project();
+    const TFileVersion File(Name);
+    TPhaseDataList& Phases = FFound.Phases;
+    if (!IsRunning && File.Size >= 0 && File == FFound.PhasesFile) {
+        for (int Index = 0; Index < Phases.Count(); ++Index)
+            UpdatePhaseFileFlags(FFiles, Phases[Index]);
+        return;
+    }
+    FFound.PhasesFile = {};
+    Phases.Clear();
+    if (IsBeingWritten(Name) || (IsRunning && IsBeingWritten(FFiles.LOG())))
+        return;
+    const auto IsUnfinished = [&] {
+        for (int Index = 0; Index < FPhases.Count(); ++Index) {
+            const TPhaseData* Phase = Phases.GetPhase(FPhases[Index].ID());
+            if (!Phase || Phase->NrSteps() < FPhases[Index].NrSteps())
+                return IsCut(FFiles.OPI());
+        }
+        return false;
+    };
+    if (!LoadPhases(Phases, false) || IsUnfinished())
+        return Phases.Clear();
+    FFound.HasOtherUnits = HasOtherUnits(FFiles, FShown.GenInfo);
+    FFound.PhasesFile = File;
+}
+
+// Whether the input file has another weight of water, gravity or kind of analysis than what is shown.
+bool TProjectWatch::HasOtherGeneralData() const
+{
+    const bool HasFiles3D = FShown.GenInfo.Is3D && CallType() != catGeneratedMeshKNV2D;
+    const QString Name = HasFiles3D ? FFiles.ZIN() : FFiles.INP();
+    const TFileVersion File(Name);
+    if (File != FFound.InputFile && !IsBeingWritten(Name)) {
+        TDataModel Now;
+        Now.GenInfo = FShown.GenInfo;
+        try {
+            (HasFiles3D ? ReadInputFile3D : ReadInputFile2D)(Name, Now);
+            FFound.InputFile = File;
+        } catch (const ESvkException&) { // it is half written, or there is none
+        }
+        FFound.Input = Now.GenInfo;
+    }
+    return FFound.InputFile.Size >= 0 && GeneralData(FFound.Input) != GeneralData(FShown.GenInfo);
+}
 
 TCallType TProjectWatch::CallType() const
 {
@@ -153,6 +162,7 @@ bool TProjectWatch::LoadPhases(TPhaseDataList& Phases, bool IsWithPictures) cons
 void TProjectWatch::ReadPhases()
 {
     const TLook Now(*this);
+    FFound = {};
     TPhaseDataList Phases;
     if (LoadPhases(Phases, true) || FPhases.Count() == 0)
         FPhases = std::move(Phases);
@@ -207,11 +217,18 @@ TProjectState TProjectWatch::StateOfModel(TLook& Now) const
     if (const TProjectState Mesh = FVersion.StateOf({}, {FFiles, {}, CallType()});
         Mesh != TProjectState::Same)
         return Mesh;
-    // Without phases, another program is writing them and the units, and reading these would wait for it.
-    const bool IsModified = IsCalculatedAnew(Now) ||
-                            (Now.Phases().Count() > 0 &&
-                             (HasOtherUnits(FFiles, FShown.GenInfo) || HasOtherGeneralData(FFiles, FShown)));
+    // Without phases, another program is writing them and the units.
+    const bool IsModified =
+        IsCalculatedAnew(Now) ||
+        (Now.Phases().Count() > 0 && (FFound.HasOtherUnits || (HasOtherGeneralData() && HasNewResults(Now))));
     return IsModified ? TProjectState::Modified : TProjectState::Same;
+}
+
+// What was calculated before the user changed the general data stays right.
+bool TProjectWatch::HasNewResults(TLook& Now) const
+{
+    return CallType() != catCalculationResults ||
+           TProjectVersion(FFiles, Now.Phases(), CallType()).TimeOfResults() > FVersion.TimeOfResults();
 }
 
 // More steps are the progress of a running calculation, fewer those of a new one.
@@ -237,8 +254,8 @@ TProjectState TProjectWatch::StateOfShown(TLook& Now) const
     const TFileVersion File = ResultsOf(Shown());
     if (File.Size < 0 || File == FResults)
         return IsRemoved(Shown(), File.Size >= 0, Now) ? TProjectState::Modified : TProjectState::Same;
-    return StateOfPhaseAt(Shown()) == TProjectState::Calculating ? TProjectState::Calculating
-                                                                 : TProjectState::Modified;
+    return StateOfPhaseAt(Shown(), Now) == TProjectState::Calculating ? TProjectState::Calculating
+                                                                      : TProjectState::Modified;
 }
 
 // A step without a file mixes with nothing, unless its phase has lost its results. With or without one, it
@@ -263,15 +280,14 @@ TProjectState TProjectWatch::StateBefore(const TStep& Step) const
     if (Model != TProjectState::Same)
         return Model;
     // While what is shown is outdated, the phases stay, and a file may be that of another one by now.
-    return IsRemoved(Step, false, Now) ? TProjectState::Modified : StateOfPhaseAt(Step);
+    return IsRemoved(Step, false, Now) ? TProjectState::Modified : StateOfPhaseAt(Step, Now);
 }
 
-TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step) const
+TProjectState TProjectWatch::StateOfPhaseAt(const TStep& Step, TLook& Now) const
 {
     const TProjectState State = FVersion.StateOf(Step, {FFiles, FPhases, CallType(), Step});
     if (State != TProjectState::Modified && State != TProjectState::Calculating)
         return State;
-    TLook Now(*this);
     // Files behind the last step that the phase has now are left over, and wait for nothing.
     const TPhaseData* Phase = Now.Phases().Count() > 0 ? Now.Phases().GetPhase(Step.Phase) : nullptr;
     const TPhaseDataList& Phases = Phase && Phase->NrSteps() > 0 ? Now.Phases() : FPhases;
@@ -326,19 +342,17 @@ bool TProjectWatch::Update()
 
 bool TProjectWatch::FollowPhases(TLook& Now)
 {
-    const auto VersionWith = [this](const TPhaseDataList& Phases) {
-        TProjectVersion Version = FVersion;
-        Version.Follow(FFiles, Phases, CallType());
-        return Version;
-    };
     const TPhaseDataList& Found = Now.Phases();
-    if (Found.Count() == 0 ||
-        (Found.IsIdenticalTo(FPhases) && HaveSameFiles(Found, FPhases) && VersionWith(Found) == FVersion))
+    if (Found.Count() == 0)
+        return false;
+    TProjectVersion Version = FVersion;
+    Version.Follow(FFiles, Found, CallType());
+    if (Found.IsIdenticalTo(FPhases) && HaveSameFiles(Found, FPhases) && Version == FVersion)
         return false;
     TPhaseDataList Phases;
     if (!LoadPhases(Phases, true) || !Phases.IsIdenticalTo(Found)) // another program is writing them
         return false;
-    FVersion = VersionWith(Phases);
+    FVersion = std::move(Version);
     FPhases = std::move(Phases);
     return true;
 }

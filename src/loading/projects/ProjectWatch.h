@@ -1,6 +1,7 @@
 #pragma once
 
 #include "loading/projects/ProjectVersion.h"
+#include "model/phases/GenInfo.h"
 
 class TDataModel;
 
@@ -35,7 +36,8 @@ public:
     void Continue(const TProjectWatch& Earlier) { FVersion.Continue(Earlier.FVersion); }
 
     // --- What may be read now
-    // What all steps share: the mesh, the units, the weight of water, and a running calculation as a whole.
+    // What all steps share: the mesh, the units, the weight of water that they were calculated with, and a
+    // running calculation as a whole.
     TProjectState StateOfModel() const;
     // The mesh and the loaded step. Its results are read only while they are the same.
     TProjectState StateOfShown() const;
@@ -66,13 +68,26 @@ private:
     bool LoadPhases(TPhaseDataList& Phases, bool IsWithPictures) const;
     TProjectState StateOfModel(TLook& Now) const;
     TProjectState StateOfShown(TLook& Now) const;
-    TProjectState StateOfPhaseAt(const TStep& Step) const;
+    TProjectState StateOfPhaseAt(const TStep& Step, TLook& Now) const;
     bool IsRemoved(const TStep& Step, bool HasFile, TLook& Now) const;
+    void FindPhases() const;
+    bool HasOtherGeneralData() const;
+    bool HasNewResults(TLook& Now) const;
     bool IsCalculatedAnew(TLook& Now) const;
     bool FollowPhases(TLook& Now);
 
+    // What the files said when they were read last. They are read again when they have changed.
+    struct TFound
+    {
+        TFileVersion PhasesFile, InputFile;
+        TPhaseDataList Phases;
+        bool HasOtherUnits = false;
+        TGenInfo Input;
+    };
+
     const TProjectDir& FFiles;
     const TDataModel& FShown;
+    mutable TFound FFound;
     TPhaseDataList FPhases;
     TProjectVersion FVersion;
     int FRevision = 0;
