@@ -1,6 +1,7 @@
 #include "project/OutputProjectManager.h"
 
 #include "catalogue/ColorManager.h"
+#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "curves/CurvesManager.h"
@@ -97,6 +98,7 @@ TOutputProjectManager::~TOutputProjectManager()
 
 std::unique_ptr<TOutputProjectManager> TOutputProjectManager::GetWorkProject() const
 {
+    const TCodePageInUse CodePage(ProjectDir().CodePage());
     auto Work = std::make_unique<TOutputProjectManager>(
         FileName(), CallType(), TOptions{.OpenMode = smAutomation, .UserName = FOptions.UserName});
     Work->FIsWorkProject = true;

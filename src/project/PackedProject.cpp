@@ -15,7 +15,6 @@
 #include <QRegularExpression>
 #include <QStorageInfo>
 #include <QStringDecoder>
-#include <QtEndian>
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -80,21 +79,17 @@ public:
     }
 
 private:
-    // Whether the first entry in the directory at the end says that it was packed on DOS. The file manager of
-    // Windows says so.
+    // Whether the last entry of the directory, which is at the end, says that it was packed on DOS. The file
+    // manager of Windows says so.
     static bool IsOfConsole(QFile& File)
     {
-        constexpr qint64 EndSize = 22, LongestComment = 0xFFFF;
-        constexpr int PlaceOfDirectory = 16, PlaceOfSystem = 5;
-        File.seek(std::max<qint64>(0, File.size() - EndSize - LongestComment));
+        constexpr qint64 LongestEnd = 1 << 19; // with an entry and a comment
+        constexpr int PlaceOfSystem = 5;
+        File.seek(std::max<qint64>(0, File.size() - LongestEnd));
         const QByteArray Rest = File.readAll();
-        const qsizetype End = Rest.lastIndexOf("PK\5\6");
-        QByteArray Entry;
-        if (End >= 0 && End + EndSize <= Rest.size() &&
-            File.seek(qFromLittleEndian<quint32>(Rest.constData() + End + PlaceOfDirectory)))
-            Entry = File.read(PlaceOfSystem + 1);
         File.seek(0);
-        return Entry.size() > PlaceOfSystem && Entry.startsWith("PK\1\2") && Entry[PlaceOfSystem] == 0;
+        const qsizetype Entry = Rest.lastIndexOf("PK\1\2");
+        return Entry >= 0 && Entry + PlaceOfSystem < Rest.size() && Rest[Entry + PlaceOfSystem] == 0;
     }
     // Older packers write the code page, and some write backslashes. Where the name comes from a computer
     // with another code page, a backslash may also be the second half of a character. It must not end a

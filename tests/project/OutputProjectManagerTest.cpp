@@ -1,6 +1,7 @@
 #include "OutputProjectFixture.h"
 
 #include "core/text/Letters.h"
+#include "core/text/TextCodecs.h"
 #include "curves/GraphList.h"
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/WantedResults.h"
@@ -12,6 +13,7 @@
 #include "support/KilledPrograms.h"
 
 #include <QDir>
+#include <QScopeGuard>
 #include <QTest>
 
 using testing::ElementsAre;
@@ -424,6 +426,15 @@ TEST_F(OutputProject, LoadsResultsAndClearsTheSelectionBeforeStatesAndViewsFollo
         }
     }
     EXPECT_THAT(Events, ElementsAre("selection 3", "states 3", "selection 5", "states 5", "views 5"));
+}
+
+// The user has chosen another one for the next project.
+TEST_F(OutputProject, RecordsFilmsInItsOwnCodePage)
+{
+    const auto Project = Open(catCalculationResultsPhase, 3);
+    const auto Restore = qScopeGuard([] { StoreCodePage({}); });
+    StoreCodePage("932");
+    EXPECT_EQ(Project->GetWorkProject()->ProjectDir().CodePage(), Project->ProjectDir().CodePage());
 }
 
 TEST_F(OutputProject, NamesNewResultsByThePresentTitle)

@@ -6,6 +6,7 @@
 #include "support/ProjectFolder.h"
 #include "support/ZipFile.h"
 
+#include <QDataStream>
 #include <QScopeGuard>
 
 #include <gmock/gmock.h>
@@ -119,16 +120,37 @@ TEST(PackedProject, KeepsFoldersTogetherInEveryCodePage)
         }
 }
 
+// Has the directory found as in a file of more than 4 GB, where its place takes 64 bits.
+void MakeZip64(QByteArray& Zip)
+{
+    constexpr int PlaceOfDirectory = 16;
+    const qsizetype End = Zip.lastIndexOf("PK\5\6");
+    const qint64 Directory = Zip.indexOf("PK\1\2"), Count = Zip.count("PK\1\2");
+    QByteArray End64;
+    QDataStream Stream(&End64, QIODevice::WriteOnly);
+    Stream.setByteOrder(QDataStream::LittleEndian);
+    Stream.writeRawData("PK\6\6", 4);
+    Stream << qint64(44) << qint16(45) << qint16(45) << qint32(0) << qint32(0) << Count << Count
+           << qint64(End - Directory) << Directory;
+    Stream.writeRawData("PK\6\7", 4);
+    Stream << qint32(0) << qint64(End) << qint32(1);
+    Zip.replace(End + PlaceOfDirectory, 4, "\xFF\xFF\xFF\xFF").insert(End, End64);
+}
+
 // The file manager of Windows calls its system DOS, and packs names as its console has them.
 TEST(PackedProject, KeepsTheUmlautsOfWesternComputers)
 {
-    for (const auto& [System, Name] : {std::pair('\0', "B\x94schung"), std::pair('\3', "B\xF6schung")}) {
+    for (const auto& [System, Name, IsLarge] :
+         {std::tuple('\0', "B\x94schung", false), std::tuple('\3', "B\xF6schung", false),
+          std::tuple('\0', "B\x94schung", true)}) {
         const TProjectFolder Folder({"x"});
         const QString Zip = Folder("Dam.SVKZIP");
         WriteZip(Zip, {{"12345678.SVK"}, {"12345678.DTA/data.SVK"}});
         QByteArray Bytes = BytesOfFile(Zip).replace("12345678", Name);
         for (qsizetype Entry = 0; (Entry = Bytes.indexOf("PK\1\2", Entry)) >= 0; ++Entry)
             Bytes[Entry + 5] = System;
+        if (IsLarge)
+            MakeZip64(Bytes);
         WriteBytes(Zip, Bytes);
         EXPECT_EQ(TPackedProject(Zip).ProjectFileName(), Folder(QString::fromUtf8("Böschung.SVK")))
             << int(System);
