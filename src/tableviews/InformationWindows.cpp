@@ -10,11 +10,10 @@
 #include "tables/model/InputTables.h"
 #include "tables/model/LoadTables.h"
 #include "tables/model/StepTables.h"
-#include "tableviews/InformationTitle.h"
 #include "tableviews/ModelTableWindow.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/WaitCursor.h"
-#include "widgets/tree/TreeDataForm.h"
+#include "windows/InformationTitle.h"
 #include "windows/steps/SelectSteps.h"
 
 namespace {
@@ -76,9 +75,9 @@ void ShowTablesOrWarn(TOutputProjectManager& Project, QWidget* Owner, const QStr
 
 template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidget* Owner)
 {
-    auto* Window = new TTreeDataForm(Owner, TBuilder::Build(Project), Project.OnClosing);
-    new TInformationTitle(*Window, Project, Window->windowTitle(), TInformationTitle::TSubject::LoadedStep);
-    Show(Window, ShowTree<TBuilder>);
+    using enum TInformationTitle::TSubject;
+    constexpr auto Subject = std::is_same_v<TBuilder, TProjectInfoBuilder> ? LoadedStepAndFiles : LoadedStep;
+    Show(NewInformationTree(Owner, Project, TBuilder::Build(Project), Subject), ShowTree<TBuilder>);
 }
 
 template <TMaterialWindowKind Kind> void ShowMaterials(TOutputProjectManager& Project, QWidget* Owner)

@@ -2,13 +2,13 @@
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
-#include "tableviews/InformationTitle.h"
 #include "widgets/FormPosition.h"
 #include "widgets/ModalDialog.h"
 #include "widgets/PushButtons.h"
 #include "widgets/grid/TableGrid.h"
 #include "widgets/print/Printing.h"
 #include "widgets/print/TablePrintDialog.h"
+#include "windows/InformationTitle.h"
 
 #include <QLabel>
 #include <QTabWidget>

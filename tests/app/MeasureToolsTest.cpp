@@ -2,6 +2,7 @@
 #include "core/text/MarkupText.h"
 #include "project/OpenCuts.h"
 #include "samples/ClosedForm.h"
+#include "support/KernelAtWork.h"
 #include "tools/hint/HintBox.h"
 #include "tools/measure/Scanline.h"
 #include "widgets/chart/SorvikChart.h"
@@ -135,12 +136,59 @@ TEST_F(MeasureTools, TheHintBoxFollowsTheStepUnlessFrozen)
     View().ProjectManager().SetStep(Sample.LastStep());
     Settle();
     EXPECT_EQ(Hint(), Frozen);
-    EXPECT_EQ(Box().windowTitle(), "Hint box - " + Step);
+    EXPECT_EQ(Box().windowTitle(), "Footing - Hint box - " + Step);
     DoubleClick(PositionOf(At));
     EXPECT_EQ(Box().windowTitle(), "Hint box");
     EXPECT_NEAR(ValueIn(Box(), CaptionOf(ctUy)), Settlement(Sample.LastStep()), 1e-5);
     Hover({5, 5});
     EXPECT_EQ(Hint(), "");
+}
+
+TEST_F(MeasureTools, TheHintBoxFollowsTheCameraUnderAMouseAtRest)
+{
+    ShowUndeformed(skFooting);
+    View().Document().PlotWorld().SetViewPort2D({8, -16, 0}, {16, -8, 0});
+    Settle();
+    ShowHintBox();
+    const QPoint Mouse = PositionOf({12.3, -12.1, 0});
+    ASSERT_TRUE(HoverUntilHint({12.3, -12.1, 0}));
+    EXPECT_NEAR(ValueIn(Box(), "X"), 12.3, 0.1);
+    Choose(mnuResetView);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return std::abs(ValueIn(Box(), "X") - 12.3) > 1; }));
+    EXPECT_NEAR(PositionOf({ValueIn(Box(), "X"), ValueIn(Box(), "Y"), 0}).x(), Mouse.x(), 2);
+}
+
+// Beside variants of the project, and after a new calculation.
+TEST_F(MeasureTools, ValuesThatStayNameTheirProjectAndAreCalledOutdated)
+{
+    ShowUndeformed(skFooting);
+    TOutputProjectManager& Project = View().ProjectManager();
+    const int Measured = 4;
+    ASSERT_EQ(Project.SetPhase(Measured), ceNone);
+    Settle();
+    Choose(mnuDistanceMeasurement);
+    Click(PositionOf(NodeNear({20, -4, 0}).Coord()));
+    Click(PositionOf(NodeNear({8, -16, 0}).Coord()));
+    ShowHintBox();
+    DoubleClick(PositionOf({21, -13, 0}));
+    const auto* Distance = View().findChild<TTreeDataForm*>();
+    ASSERT_TRUE(Distance);
+    const auto ExpectTitlesOf = [&](const QString& Name) {
+        const QString Step = Project.PhaseList().GetPhase(Measured)->Description();
+        EXPECT_THAT(
+            Distance->windowTitle().toStdString(),
+            testing::StartsWith((Name + " - Distance measurements information, " + Step).toStdString()));
+        EXPECT_THAT(Box().windowTitle().toStdString(),
+                    testing::StartsWith((Name + " - Hint box - " + Step).toStdString()));
+    };
+    ExpectTitlesOf("Footing");
+
+    ASSERT_EQ(Project.SetPhase(Measured - 1), ceNone);
+    ExpectTitlesOf("Footing");
+    TKernelAtWork(Project.HomeProjectFileName(), Measured).Calculate();
+    ComeToFront();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Box().windowTitle().contains("outdated"); }));
+    ExpectTitlesOf("Footing (outdated)");
 }
 
 TEST_F(MeasureTools, TheHintBoxShowsAStressPointInDisplayUnits)

@@ -1,5 +1,6 @@
 #include "MainWindowFixture.h"
 #include "app/ProjectManagerDialog.h"
+#include "support/InputProgram.h"
 #include "support/PdfText.h"
 #include "tableviews/ModelTableWindow.h"
 #include "tableviews/ProjectTables.h"
@@ -163,6 +164,26 @@ TEST_F(ProjectMenu, WindowsNameTheirProject)
     for (const QDialog* Window : Form.findChildren<QDialog*>())
         Count += Window->isVisible() && Window->windowTitle().startsWith("Tank - ");
     EXPECT_EQ(Count, 4);
+}
+
+TEST_F(ProjectMenu, GeneralInformationIsOutdatedOnceTheProjectHasAnotherName)
+{
+    const TInputProgram Input(Folder, skFooting);
+    Input.SaveAs("Dam");
+    ASSERT_TRUE(Form.Opener().LoadProject({Input.ProjectFile(), -1, catCalculationResultsPhase}));
+    for (const char* Item : {"mnuCalculationInformation", "mnuGeneralInformation"})
+        Run(Item);
+    const auto Titles = [this] {
+        QStringList All;
+        for (const auto* Window : Form.findChildren<TTreeDataForm*>())
+            All += Window->windowTitle();
+        return All;
+    };
+    EXPECT_EQ(Titles(), QStringList({"Dam - Calculation information", "Dam - General information"}));
+    Input.SaveAs("Pit");
+    Form.InputProgram().FollowProjects();
+    EXPECT_EQ(Titles(),
+              QStringList({"Pit - Calculation information", "Pit (outdated) - General information"}));
 }
 
 TEST_F(ProjectMenu, WindowsOutliveStepsAndCloseWithTheirProjectEvenWhilePrinting)

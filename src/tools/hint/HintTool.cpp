@@ -8,14 +8,18 @@
 #include "tools/hint/HintBox.h"
 #include "tools/hint/HitInformation.h"
 #include "widgets/LoadingNotice.h"
+#include "windows/InformationTitle.h"
 #include "windows/MDIViewBase.h"
-
-#include <QTimer>
 
 TManipulatorHint::TManipulatorHint(TVisualizationData& VisualizationData, QWidget& Owner)
     : TManipulatorPanRotate(VisualizationData), FOwner(Owner),
       FWantedResults(VisualizationData.ProjectManager())
 {
+    FRest.setSingleShot(true);
+    FRest.callOnTimeout([this] {
+        if (IsActive() && !Document().ProjectManager().IsLoading())
+            ShowPlace();
+    });
 }
 
 TManipulatorHint::~TManipulatorHint() = default;
@@ -33,7 +37,7 @@ void TManipulatorHint::Activate()
         FHintBox = std::make_unique<TFormHintBox>(&FOwner);
         QObject::connect(FHintBox.get(), &QDialog::rejected, FHintBox.get(), [this] { DoFinished(); });
     }
-    if (!FStopUpdating) {
+    if (!FFrozenTitle) {
         FPixel.reset();
         FHintBox->ShowHitInformation({}); // the step may have changed meanwhile
     }
@@ -73,15 +77,13 @@ void TManipulatorHint::DeActivate()
 
 void TManipulatorHint::Paint()
 {
-    if (!Document().Visualization().VisualizationChanged().Has(vcmAllChanged))
-        return;
-    PrepareCaches();
-    // Picks when the scene is complete: another step or a moved cut has something else under a mouse at rest.
-    if (FHintBox)
-        QTimer::singleShot(0, FHintBox.get(), [this] {
-            if (IsActive() && !FStopUpdating && !Document().ProjectManager().IsLoading())
-                ShowPlace();
-        });
+    // Another step, a moved cut or "Reset view" has something else under a mouse at rest. It is picked when
+    // the scene is complete and the camera rests, too.
+    constexpr int Pause = 250; // milliseconds
+    const bool IsRebuilt = Document().Visualization().VisualizationChanged().Has(vcmAllChanged);
+    if (IsRebuilt)
+        PrepareCaches();
+    FRest.start(IsRebuilt ? 0 : Pause);
 }
 
 // Each is built on first use in a step, which takes a second in a large model.
@@ -101,32 +103,34 @@ void TManipulatorHint::MouseMove(const TMouseState& Mouse)
     if (Mouse.Position == FPreviousMousePos)
         return;
     TManipulatorPanRotate::MouseMove(Mouse);
-    if (FStopUpdating || FMouseButton != mmbNone)
-        return; // nothing is picked while the camera moves
     FPixel = Mouse.Position;
     ShowPlace();
 }
 
 void TManipulatorHint::MouseDoubleClick(TManMouseButton, const TMouseState& Mouse)
 {
-    FStopUpdating = !FStopUpdating;
     if (!FHintBox)
         return;
-    // Frozen values stay when the view goes on to another step, so the window names theirs.
-    QStringList Title{TranslateText("Hint box")};
-    if (FStopUpdating)
-        Title += Document().ProjectManager().GetPhaseStepDescription();
-    Title.removeAll(QString());
-    FHintBox->setWindowTitle(Title.join(" - "));
-    if (!FStopUpdating) {
+    const QString Name = TranslateText("Hint box");
+    if (FFrozenTitle) {
+        FFrozenTitle.reset();
+        FHintBox->setWindowTitle(Name);
         FPixel = Mouse.Position;
         ShowPlace();
+        return;
     }
+    // Frozen values stay when the view goes on to another step, so the window names theirs.
+    TOutputProjectManager& Project = Document().ProjectManager();
+    const QString Step = Project.GetPhaseStepDescription();
+    FFrozenTitle =
+        std::make_unique<TInformationTitle>(*FHintBox, Project, Step.isEmpty() ? Name : Name + " - " + Step,
+                                            TInformationTitle::TSubject::LoadedStep);
 }
 
 void TManipulatorHint::ShowPlace()
 {
-    if (FHintBox && FPixel)
+    const bool IsCameraMoving = FMouseButton != mmbNone;
+    if (FHintBox && FPixel && !FFrozenTitle && !IsCameraMoving)
         FHintBox->ShowHitInformation(
             DescribeHit(Document(), TPickedPlace::At(Document(), *FPixel).Hit(Document())));
 }

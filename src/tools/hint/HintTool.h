@@ -3,8 +3,11 @@
 #include "loading/projects/WantedResults.h"
 #include "tools/CameraTools.h"
 
+#include <QTimer>
+
 class QWidget;
 class TFormHintBox;
+class TInformationTitle;
 
 // Shows what lies under the mouse in a floating window; a double click freezes that, another releases it.
 // Fires OnFinished when the user closes the window or cancels loading. What it needs is loaded when it is
@@ -21,7 +24,7 @@ public:
 
     void Activate() override;
     void DeActivate() override;
-    // Draws nothing. After a change of step, quantity or units it renews the values.
+    // Draws nothing. After a change of step, quantity, units or camera it renews the values.
     void Paint() override;
     void MouseMove(const TMouseState& Mouse) override;
     void MouseDoubleClick(TManMouseButton Button, const TMouseState& Mouse) override;
@@ -33,8 +36,9 @@ private:
     void ShowPlace();
 
     QWidget& FOwner;
-    std::unique_ptr<TFormHintBox> FHintBox; // from the first activation on
+    std::unique_ptr<TFormHintBox> FHintBox;          // from the first activation on
+    std::unique_ptr<TInformationTitle> FFrozenTitle; // while its values are frozen
     TWantedResults FWantedResults;
     std::optional<QPoint> FPixel; // of the mouse, while it shows something
-    bool FStopUpdating = false;
+    QTimer FRest;                 // of the camera
 };

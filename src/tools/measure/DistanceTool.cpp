@@ -6,7 +6,7 @@
 #include "tools/PickedPlace.h"
 #include "tools/ToolOverlay.h"
 #include "tools/measure/DistanceInfo.h"
-#include "widgets/tree/TreeDataForm.h"
+#include "windows/InformationTitle.h"
 #include "windows/MDIViewBase.h"
 
 namespace {
@@ -108,5 +108,5 @@ void TManipulatorDistanceMes::ShowMeasurement(const T3DElemSide& Point1, const T
                                                          .UpdatedMesh = Model.CalcInfo.UpdatedMesh,
                                                          .ModelSize = Model.Mesh.Bounds().Diagonal(),
                                                          .Step = Project.GetPhaseStepDescription()});
-    (new TTreeDataForm(&FOwner, std::move(Root), Project.OnClosing))->show();
+    NewInformationTree(&FOwner, Project, std::move(Root))->show();
 }

@@ -6,15 +6,22 @@
 #include <QObject>
 #include <QString>
 
+#include <memory>
+
 class QWidget;
 class TOutputProjectManager;
+class TRootTreeNodeInfo;
 
 // The title of a window that goes on showing the information of the moment when it was opened: "Dam - Step
 // info". When the project has newer information than that, it is "Dam (outdated) - Step info".
 class TInformationTitle : public QObject
 {
 public:
-    enum class TSubject { LoadedStep, AllPhases };
+    enum class TSubject {
+        LoadedStep,
+        LoadedStepAndFiles, // where they are, too: the input program saves them elsewhere
+        AllPhases
+    };
 
     // Window owns it.
     TInformationTitle(QWidget& Window, TOutputProjectManager& Project, const QString& Text, TSubject Subject);
@@ -31,5 +38,11 @@ private:
     const int FPhasesRevision;
     const TStep FStep;
     const QString FPhaseName;
+    const QString FFileName;
     TEventLink FTitlesOutdated;
 };
+
+// The window of an information tree, with such a title. It deletes itself when it is closed.
+QWidget* NewInformationTree(QWidget* Owner, TOutputProjectManager& Project,
+                            std::unique_ptr<TRootTreeNodeInfo> Root,
+                            TInformationTitle::TSubject Subject = TInformationTitle::TSubject::LoadedStep);

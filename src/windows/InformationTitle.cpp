@@ -1,15 +1,14 @@
-#include "tableviews/InformationTitle.h"
+#include "windows/InformationTitle.h"
 
 #include "core/text/Translate.h"
 #include "project/OutputProjectManager.h"
-
-#include <QWidget>
+#include "widgets/tree/TreeDataForm.h"
 
 TInformationTitle::TInformationTitle(QWidget& Window, TOutputProjectManager& Project, const QString& Text,
                                      TSubject Subject)
     : QObject(&Window), FProject(Project), FSubject(Subject), FVersion(Project.Watch().Version()),
       FPhasesRevision(Project.PhasesRevision()), FStep{Project.Step(), Project.Phase()},
-      FPhaseName(PhaseName())
+      FPhaseName(PhaseName()), FFileName(Project.HomeProjectFileName())
 {
     const auto Update = [this, &Window, Text] { Window.setWindowTitle(ProjectCaption() + " - " + Text); };
     FTitlesOutdated = Project.OnTitlesOutdated.AddHandler(Update);
@@ -24,14 +23,23 @@ QString TInformationTitle::ProjectCaption() const
 
 bool TInformationTitle::IsOutdated() const
 {
-    return FSubject == TSubject::AllPhases
-               ? FPhasesRevision != FProject.PhasesRevision()
-               : FVersion.StateOf(FStep, FProject.Watch().Version()) != TProjectState::Same ||
-                     FPhaseName != PhaseName();
+    if (FSubject == TSubject::AllPhases)
+        return FPhasesRevision != FProject.PhasesRevision();
+    return FVersion.StateOf(FStep, FProject.Watch().Version()) != TProjectState::Same ||
+           FPhaseName != PhaseName() ||
+           (FSubject == TSubject::LoadedStepAndFiles && FFileName != FProject.HomeProjectFileName());
 }
 
 QString TInformationTitle::PhaseName() const
 {
     const TPhaseData* Phase = FProject.PhaseList().GetPhase(FStep.Phase);
     return Phase ? Phase->Description() : QString();
+}
+
+QWidget* NewInformationTree(QWidget* Owner, TOutputProjectManager& Project,
+                            std::unique_ptr<TRootTreeNodeInfo> Root, TInformationTitle::TSubject Subject)
+{
+    auto* Window = new TTreeDataForm(Owner, std::move(Root), Project.OnClosing);
+    new TInformationTitle(*Window, Project, Window->windowTitle(), Subject);
+    return Window;
 }
