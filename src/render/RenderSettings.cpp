@@ -83,6 +83,10 @@ void TOpenGLRenderSettings::WriteToRegistry() const
     Store.WriteFloat(SettingsGroup(), QStringLiteral("SymbolSize"), FSymbolSize);
     Store.WriteFloat(SettingsGroup(), QStringLiteral("FontSize"), FFontSize);
     Store.WriteFloat(SettingsGroup(), QStringLiteral("DiffuseFactor"), FDiffuseFactor);
-    Store.WriteInteger(SettingsGroup(), QStringLiteral("AAMode"), FAAMode);
-    Store.WriteInteger(SettingsGroup(), QStringLiteral("HardwareMode"), FHardwareMode);
+    // Where this GPU supports less than the stored choice, that stays: it also holds at other screens.
+    const TOpenGLRenderSettings Stored;
+    if (FAAMode != Stored.FAAMode)
+        Store.WriteInteger(SettingsGroup(), QStringLiteral("AAMode"), FAAMode);
+    if (FHardwareMode != Stored.FHardwareMode)
+        Store.WriteInteger(SettingsGroup(), QStringLiteral("HardwareMode"), FHardwareMode);
 }

@@ -13,6 +13,7 @@
 #include <QOpenGLBuffer>
 #include <QOpenGLWindow>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 #include <numbers>
 
@@ -716,6 +717,22 @@ TEST(OpenGLRenderSettings, ComeBackAsTheyWereStoredUnlessTheyAreDamaged)
     EXPECT_EQ(Stored.DiffuseFactor(), 0.7);
     EXPECT_EQ(Stored.AAMode(), aa2x);
     EXPECT_EQ(Stored.HardwareMode(), 2);
+
+    // A change at a poor screen leaves the choice for better ones alone.
+    Settings.SetAAMode(aa4x);
+    Settings.SetHardwareMode(5);
+    Settings.WriteToRegistry();
+    {
+        const QScopedValueRollback Poor(OpenGLSupportInstance(), TOpenGLSupport());
+        TOpenGLRenderSettings Limited;
+        EXPECT_EQ(Limited.AAMode(), aaNone);
+        EXPECT_EQ(Limited.HardwareMode(), 3);
+        Limited.SetSymbolSize(0.03);
+        Limited.WriteToRegistry();
+    }
+    EXPECT_EQ(TOpenGLRenderSettings().SymbolSize(), 0.03);
+    EXPECT_EQ(TOpenGLRenderSettings().AAMode(), aa4x);
+    EXPECT_EQ(TOpenGLRenderSettings().HardwareMode(), 5);
 
     TSettingsStore::User().WriteInteger(Group, QStringLiteral("HardwareMode"), 77);
     TSettingsStore::User().WriteInteger(Group, QStringLiteral("AAMode"), -1);
