@@ -474,7 +474,9 @@ TEST_F(ChartWindows, TheSearchListsTheNearestPointsAndATickSelectsOne)
     };
     ShowLengthsIn("mm");
     const TNode Node = DeepNode();
-    Window.findChild<TSvkValueEdit*>("edX")->SetValue(1000 * Node.Coord().X);
+    // Typed, but not left.
+    Window.findChild<TSvkValueEdit*>("edX")->selectAll();
+    Window.findChild<TSvkValueEdit*>("edX")->insert(QString::number(1000 * Node.Coord().X, 'f', 6));
     Window.findChild<TSvkValueEdit*>("edY")->SetValue(1000 * Node.Coord().Y);
     ShowLengthsIn("m");
     EXPECT_NEAR(Window.findChild<TSvkValueEdit*>("edX")->Value(), Node.Coord().X, 1e-6);
@@ -490,6 +492,22 @@ TEST_F(ChartWindows, TheSearchListsTheNearestPointsAndATickSelectsOne)
     TModalUser::Click(Window, "Delete");
     EXPECT_EQ(Found.item(0)->checkState(), Qt::Unchecked);
     EXPECT_EQ(Project->CurvesManager().NodeStressPointList().Count(), 0);
+}
+
+// Other points are near then: the soil has moved, or was dug out.
+TEST_F(ChartWindows, ThePointsNearAPlaceAreThoseOfTheLoadedStep)
+{
+    OpenSample(skSlope);
+    TFormSelectPoints Window(&Form);
+    Window.UpdateProject(Project);
+    Window.SetGetClosestNodesandStressPointsFunc(
+        [this](const TSvkPoint&) { return std::vector{TNodeStressPoint(Mesh().Node(Project->Phase()))}; });
+    Window.SetSelectPoint({});
+    const auto& Found = *Window.findChild<QListWidget*>("lstFound");
+    const QString Before = Found.item(0)->text();
+    ASSERT_EQ(Project->SetPhase(1), ceNone);
+    ASSERT_EQ(Found.count(), 1);
+    EXPECT_NE(Found.item(0)->text(), Before);
 }
 
 TEST_F(ChartWindows, EnterSearchesOrOpensTheChart)

@@ -90,6 +90,7 @@ void TCurvePointsForm::UpdateProject(TOutputProjectManager* Project)
         return;
     FProjectLinks.clear();
     FFound.clear();
+    FSearched.reset();
     FFoundList->clear();
     SetGetClosestNodesandStressPointsFunc({});
     if (Project) {
@@ -103,11 +104,20 @@ void TCurvePointsForm::UpdateProject(TOutputProjectManager* Project)
         FProjectLinks.push_back(
             Project->OnUnitsChanged.AddHandler([this](const TUnitConverter& Old, const TUnitConverter& New) {
                 // The fields keep naming the same place.
-                for (TSvkValueEdit* Edit : FCoords)
+                for (TSvkValueEdit* Edit : FCoords) {
+                    // Typed text is not applied when the user turns to another window.
+                    if (Edit->isModified() && Edit->HasValidState())
+                        Edit->SetText(Edit->text());
                     Edit->SetValue(Old.ProjectToTarget(unLength, Edit->Value(), New));
+                }
                 ShowUnits();
                 SelectionChanged();
             }));
+        // Another step has other soil, and on an updated mesh also in other places.
+        FProjectLinks.push_back(Project->OnViewsOutdated.AddHandler([this] {
+            if (FSearched)
+                Search(*FSearched);
+        }));
         FProjectLinks.push_back(Project->OnClosing.AddHandler([this] { UpdateProject(nullptr); }));
         ShowUnits();
     } else {
@@ -219,6 +229,7 @@ void TCurvePointsForm::Search(const TSvkPoint& Point)
 {
     if (!FGetClosestPoints || FProjectManager->IsLoading() || !FProjectManager->HasStep())
         return;
+    FSearched = Point;
     FFound.clear();
     for (TNodeStressPoint Found :
          FGetClosestPoints({Point.X, Point.Y, FProjectManager->Is3D() ? Point.Z : 0})) {

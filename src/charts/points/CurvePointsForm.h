@@ -54,6 +54,7 @@ private:
     TOutputProjectManager* FProjectManager = nullptr;
     TClosestPointsFunc FGetClosestPoints;
     std::vector<TNodeStressPoint> FSelected, FFound;
+    std::optional<TSvkPoint> FSearched; // the place that FFound is near
     QListWidget *FSelectedList, *FFoundList;
     QPushButton *FDelete = nullptr, *FFind = nullptr;
     QGroupBox* FSearch = nullptr;
