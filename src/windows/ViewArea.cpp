@@ -217,11 +217,15 @@ void TViewArea::UpdateViewTabs()
         Common.removeIf([&](const QString& Words) { return !Own.contains(Words); });
     }
     for (const TFrmMDIViewBase* View : FViews) {
+        const TOutputProjectManager& Project = View->ProjectManager();
         const QString Name = TitleOf(*View);
         const QString Title = Totals[Name] == 1 ? Name : Name + ':' + QString::number(++Numbers[Name]);
         WindowOf(*View)->setWindowTitle(Title);
-        FViewTabs->Add(View->windowIcon(), Title, FolderOf(View->ProjectManager()),
-                       Shared[View->ProjectManager().ProjectCaption()]);
+        FViewTabs->Add(View->windowIcon(), {.Title = Title,
+                                            .Project = Project.ProjectCaption(),
+                                            .Variant = QDir::toNativeSeparators(FolderToTellApart(Project)),
+                                            .Folder = FolderOf(Project),
+                                            .Shared = Shared[Project.ProjectCaption()]});
         if (View == ActiveView())
             FViewTabs->setCurrentIndex(FViewTabs->count() - 1);
     }

@@ -7,36 +7,6 @@
 #include <map>
 #include <set>
 
-namespace {
-
-// "Dam (Harbour V1) - " and "Dam (Harbour V2) - " begin with "V1 - " and "V2 - " then, and with
-// "Dam (V1) - " beside other projects.
-void CutWhatFoldersShare(QStringList& Texts)
-{
-    static const QRegularExpression Start(R"(^((?:(?! - )[^(])+) \((.+?)\) - )");
-    std::map<QString, std::set<QString>> Projects; // the folders that tell apart those of a name
-    for (const QString& Text : Texts)
-        if (const auto Match = Start.match(Text); Match.hasMatch())
-            Projects[Match.captured(1)].insert(Match.captured(2));
-        else
-            Projects[Text];
-    for (QString& Text : Texts) {
-        const auto Match = Start.match(Text);
-        const std::set<QString>& Folders = Projects[Match.hasMatch() ? Match.captured(1) : Text];
-        if (Folders.size() < 2)
-            continue;
-        const QString &First = *Folders.begin(), &Last = *Folders.rbegin(); // the most different ones
-        qsizetype Shared = std::ranges::mismatch(First, Last).in1 - First.begin();
-        while (Shared > 0 && (Shared == First.size() || First[Shared - 1].isLetterOrNumber()))
-            --Shared;
-        const QString Folder = Match.captured(2).mid(Shared);
-        Text.replace(0, Match.capturedLength(),
-                     (Projects.size() == 1 ? Folder : Match.captured(1) + " (" + Folder + ')') + " - ");
-    }
-}
-
-} // namespace
-
 TViewTabs::TViewTabs()
 {
     setExpanding(false);
@@ -48,15 +18,16 @@ void TViewTabs::Clear()
 {
     while (count() > 0)
         removeTab(count() - 1);
+    FViews.clear();
     FSizes.clear();
 }
 
-void TViewTabs::Add(const QIcon& Icon, const QString& Title, const QString& Folder, const QStringList& Shared)
+void TViewTabs::Add(const QIcon& Icon, const TViewTab& View)
 {
+    FViews.push_back(View);
     const int Tab = addTab(Icon, {});
-    setTabToolTip(Tab, Title + '\n' + QDir::toNativeSeparators(Folder));
-    setAccessibleTabName(Tab, Title);
-    setTabData(Tab, Shared);
+    setTabToolTip(Tab, View.Title + '\n' + QDir::toNativeSeparators(View.Folder));
+    setAccessibleTabName(Tab, View.Title);
 }
 
 bool TViewTabs::Fit(const QStringList& Texts)
@@ -69,20 +40,43 @@ bool TViewTabs::Fit(const QStringList& Texts)
     return Width <= width();
 }
 
+// "Dam (Harbour V1) - " and "Dam (Harbour V2) - " begin with "V1 - " and "V2 - " then, and with
+// "Dam (V1) - " beside other projects.
+void TViewTabs::CutWhatVariantsShare(QStringList& Texts) const
+{
+    std::map<QString, std::set<QString>> Projects; // the variants of a name
+    for (const TViewTab& View : FViews)
+        Projects[View.Project].insert(View.Variant);
+    for (int Tab = 0; Tab < count(); ++Tab) {
+        const TViewTab& View = FViews[Tab];
+        const std::set<QString>& Variants = Projects[View.Project];
+        const QString Start = View.Project + " (" + View.Variant + ") - ";
+        if (Variants.size() < 2 || !Texts[Tab].startsWith(Start))
+            continue;
+        const QString &First = *Variants.begin(), &Last = *Variants.rbegin(); // the most different ones
+        qsizetype Shared = std::ranges::mismatch(First, Last).in1 - First.begin();
+        while (Shared > 0 && (Shared == First.size() || First[Shared - 1].isLetterOrNumber()))
+            --Shared;
+        const QString Rest = View.Variant.mid(Shared);
+        Texts[Tab].replace(0, Start.size(),
+                           (Projects.size() == 1 ? Rest : View.Project + " (" + Rest + ')') + " - ");
+    }
+}
+
 void TViewTabs::FitTitles()
 {
     QStringList Texts;
-    for (int Tab = 0; Tab < count(); ++Tab)
-        Texts += Title(Tab);
+    for (const TViewTab& View : FViews)
+        Texts += View.Title;
     if (Fit(Texts) || count() < 2)
         return;
     for (int Tab = 0; Tab < count(); ++Tab)
-        for (const QString& Words : tabData(Tab).toStringList())
+        for (const QString& Words : FViews[Tab].Shared)
             if (!Words.isEmpty())
                 Texts[Tab].remove(Words + ", ");
     if (Fit(Texts))
         return;
-    CutWhatFoldersShare(Texts);
+    CutWhatVariantsShare(Texts);
     if (Fit(Texts))
         return;
     static const QRegularExpression FirstPart("^.*?(, | - )");

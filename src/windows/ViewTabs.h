@@ -3,6 +3,15 @@
 #include <QHash>
 #include <QTabBar>
 
+struct TViewTab
+{
+    QString Title{};      // "Dam (Harbour V1) - Results, Winter, Displacements"
+    QString Project{};    // "Dam"
+    QString Variant{};    // "Harbour V1", while another project of that name is open
+    QString Folder{};     // for the tool tip: another program may have a project of the same name
+    QStringList Shared{}; // what the titles of all views of projects with this name contain
+};
+
 // The tabs of the views. Where there is too little room, their titles lose first the phase, then what the
 // folders of variants have in common, and then what all begin with.
 class TViewTabs : public QTabBar
@@ -11,14 +20,12 @@ public:
     TViewTabs();
 
     void Clear();
-    // Shared: what the titles of all views of projects with this name contain. The tool tip also has the
-    // folder, because another program may have a project of the same name.
-    void Add(const QIcon& Icon, const QString& Title, const QString& Folder, const QStringList& Shared);
+    void Add(const QIcon& Icon, const TViewTab& View);
     // After the last Add.
     void FitTitles();
 
     // In full.
-    QString Title(int Tab) const { return accessibleTabName(Tab); }
+    QString Title(int Tab) const { return FViews[Tab].Title; }
 
 protected:
     QSize tabSizeHint(int Tab) const override;
@@ -29,6 +36,8 @@ protected:
 private:
     // Shows one text per tab, and returns whether there is room for them.
     bool Fit(const QStringList& Texts);
+    void CutWhatVariantsShare(QStringList& Texts) const;
 
+    std::vector<TViewTab> FViews;
     mutable QHash<QString, QSize> FSizes; // by text
 };

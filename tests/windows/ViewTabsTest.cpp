@@ -13,10 +13,17 @@ class ViewTabs : public testing::Test
 protected:
     std::vector<std::string> Shown(const std::vector<std::string>& Titles, int Width)
     {
+        std::vector<TViewTab> Views;
+        for (const std::string& Title : Titles)
+            Views.push_back({.Title = QString::fromStdString(Title)});
+        return Shown(std::move(Views), Width);
+    }
+    std::vector<std::string> Shown(std::vector<TViewTab> Views, int Width)
+    {
         Tabs.Clear();
-        for (const std::string& Each : Titles) {
-            const QString Title = QString::fromStdString(Each);
-            Tabs.Add({}, Title, "/home", {"Results", "Winter, 90 days (7/23)"});
+        for (TViewTab& View : Views) {
+            View.Shared = QStringList{"Results", "Winter, 90 days (7/23)"};
+            Tabs.Add({}, View);
         }
         Tabs.resize(Width, Tabs.sizeHint().height());
         Tabs.FitTitles();
@@ -51,15 +58,18 @@ TEST_F(ViewTabs, DropThePhaseAndThenWhatAllBeginWith)
 
 TEST_F(ViewTabs, KeepWhatTellsVariantsApart)
 {
-    std::vector<std::string> Titles;
-    for (const char* Variant : {"V1", "V2 (wet)", "V12"})
-        Titles.push_back("Dam (Harbour North " + std::string(Variant) +
-                         ") - Results, Total displacements u_x");
-    EXPECT_THAT(Shown(Titles, 700),
+    std::vector<TViewTab> Views;
+    for (const char* Name : {"V1", "V2 (wet)", "V12"}) {
+        const QString Variant = QString("Harbour North ") + Name;
+        Views.push_back({.Title = "Dam (" + Variant + ") - Results, Total displacements u_x",
+                         .Project = "Dam",
+                         .Variant = Variant});
+    }
+    EXPECT_THAT(Shown(Views, 700),
                 ElementsAre("V1 - Total displacements u_x", "V2 (wet) - Total displacements u_x",
                             "V12 - Total displacements u_x"));
-    Titles[2] = "Pit (outdated) - Results, Total displacements u_x";
-    EXPECT_THAT(Shown(Titles, 700),
+    Views[2] = {.Title = "Pit (outdated) - Results, Total displacements u_x", .Project = "Pit (outdated)"};
+    EXPECT_THAT(Shown(Views, 700),
                 ElementsAre("Dam (V1) - Total displacements u_x", "Dam (V2 (wet)) - Total displacements u_x",
                             "Pit (outdated) - Total displacements u_x"));
 }
