@@ -37,15 +37,17 @@ std::vector<double> StateParameters(const TSampleSoil& Soil, std::span<const TCl
         });
         return {VoidRatio + (1 + VoidRatio) * (E.Exx + E.Eyy + E.Ezz), Mean[0]};
     }
-    // Small strains: the strain history, then the current stiffness and the least so far, over that for
+    // Small strains: the strain history, then the current stiffness, and the least so far over that for
     // unloading.
+    const double Unloading = Soil.YoungsModulus / 2.4;
     const auto Stiffness = [](double Strain) {
         return std::max(1., SmallStrainStiffness / (1 + 0.385 * Strain / ThresholdStrain));
     };
     const double Mean = (E.Exx + E.Eyy + E.Ezz) / 3;
     std::vector<double> Result(History.back().Model().Is3D() ? 0 : 2);
-    Append(Result, std::array{E.Exx - Mean, E.Eyy - Mean, E.Ezz - Mean, E.Gxy, E.Gyz, E.Gzx,
-                              Stiffness(E.Eps3() - E.Eps1()), Stiffness(LargestShearStrain(History, P))});
+    Append(Result,
+           std::array{E.Exx - Mean, E.Eyy - Mean, E.Ezz - Mean, E.Gxy, E.Gyz, E.Gzx,
+                      Unloading * Stiffness(E.Eps3() - E.Eps1()), Stiffness(LargestShearStrain(History, P))});
     return Result;
 }
 } // namespace

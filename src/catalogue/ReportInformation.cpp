@@ -25,12 +25,12 @@ QString WithSymbol(const QString& Text, const TReportInformation& Entry)
 // A group within a menu has no item of its own: its texts are names for developers and stay English.
 QString TReportCategory::Description() const
 {
-    return IsChildMenuSpawner ? TranslateText(DescriptionText) : QString(DescriptionText);
+    return TranslateText(DescriptionText);
 }
 
 QString TReportCategory::MenuText() const
 {
-    return IsChildMenuSpawner ? TranslateText(CaptionText) : QString(CaptionText);
+    return TranslateText(CaptionText);
 }
 
 QString TReportInformation::Description() const

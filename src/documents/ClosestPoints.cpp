@@ -2,14 +2,17 @@
 
 #include "model/mesh/SoilElem.h"
 
-void TClosestPoints::Add(const TNodeStressPoint& Candidate, const TSvkPoint& Position)
+void TClosestPoints::Add(const TNodeStressPoint& Candidate, const TSvkPoint& Position, int Structure)
 {
-    const double Away = TSvkPoint::Distance(Position, FPoint);
-    const auto Place =
-        std::ranges::upper_bound(FNearest, Away, {}, [](const auto& Entry) { return Entry.first; });
+    TEntry New{TSvkPoint::Distance(Position, FPoint), 0, Structure, Candidate};
+    if (Structure >= 0)
+        New.Rank = std::ranges::count_if(FNearest, [&](const TEntry& Entry) {
+            return Entry.Structure == Structure && Entry.Distance == New.Distance;
+        });
+    const auto Place = std::ranges::upper_bound(FNearest, New.Order(), {}, &TEntry::Order);
     if (Place - FNearest.begin() >= std::ptrdiff_t(MaxCount))
         return;
-    FNearest.emplace(Place, Away, Candidate);
+    FNearest.insert(Place, New);
     if (FNearest.size() > MaxCount)
         FNearest.pop_back();
 }
@@ -26,7 +29,7 @@ void TClosestPoints::AddSoil(const TMesh& Mesh, std::span<const int> Elements)
         }
         // Positions of stress points are computed: skip the elements that are farther than all points found.
         if (FNearest.size() == MaxCount &&
-            TSvkPoint::Distance(Reach.CenterPoint(), FPoint) > FNearest.back().first + Reach.Diagonal())
+            TSvkPoint::Distance(Reach.CenterPoint(), FPoint) > FNearest.back().Distance + Reach.Diagonal())
             continue;
         for (int Local = 0; Local < Element.NrStressPoints(); ++Local)
             Add(Element.StressPoint(Local), Element.StressPoint(Local).Coord(true));
@@ -40,13 +43,13 @@ void TClosestPoints::AddNodesOf(const TStructure& Structure, const TMesh& Mesh)
 {
     for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount))
         if (Node >= 0)
-            Add({Mesh.Node(Node), Structure}, Mesh.UpdatedCoords()[Node]);
+            Add({Mesh.Node(Node), Structure}, Mesh.UpdatedCoords()[Node], Structure.SmallGroup);
 }
 
 std::vector<TNodeStressPoint> TClosestPoints::Points() const
 {
     std::vector<TNodeStressPoint> Result;
-    for (const auto& Entry : FNearest)
-        Result.push_back(Entry.second);
+    for (const TEntry& Entry : FNearest)
+        Result.push_back(Entry.Point);
     return Result;
 }

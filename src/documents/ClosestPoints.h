@@ -11,7 +11,6 @@ public:
 
     explicit TClosestPoints(const TSvkPoint& Point) : FPoint(Point) {}
 
-    void Add(const TNodeStressPoint& Candidate, const TSvkPoint& Position);
     // Adds the stress points, then the nodes of these soil elements.
     void AddSoil(const TMesh& Mesh, std::span<const int> Elements);
     // Each of its nodes, as a node of this structure.
@@ -20,6 +19,16 @@ public:
     std::vector<TNodeStressPoint> Points() const;
 
 private:
+    struct TEntry
+    {
+        double Distance;
+        std::ptrdiff_t Rank; // at one place, the first element of each structure comes before the others
+        int Structure;       // its group, or -1
+        TNodeStressPoint Point;
+        auto Order() const { return std::pair(Distance, Rank); }
+    };
+    void Add(const TNodeStressPoint& Candidate, const TSvkPoint& Position, int Structure = -1);
+
     TSvkPoint FPoint;
-    std::vector<std::pair<double, TNodeStressPoint>> FNearest; // by distance
+    std::vector<TEntry> FNearest; // in their order
 };

@@ -14,6 +14,7 @@
 
 #include <QComboBox>
 #include <QFileDialog>
+#include <QMenuBar>
 #include <QRegularExpression>
 #include <QTabWidget>
 
@@ -478,6 +479,23 @@ private:
             << Least.height();
     }
 
+    // The letters of a floating window work beside those of the menu bar. In English an "&OK" has to share
+    // its own with "F&orces".
+    void ExpectOwnLetters(const QWidget& Window) const
+    {
+        if (Window.windowType() != Qt::Tool || !IsTranslationActive())
+            return;
+        QList<QKeySequence> OfMenus;
+        for (const QAction* Menu : Form.menuBar()->actions())
+            if (Menu->isVisible())
+                OfMenus += QKeySequence::mnemonic(Menu->text());
+        for (const auto* Button : Window.findChildren<QAbstractButton*>()) {
+            const QKeySequence Letter = QKeySequence::mnemonic(Button->text());
+            EXPECT_FALSE(!Letter.isEmpty() && OfMenus.contains(Letter))
+                << Where() << ": " << Button->text().toStdString();
+        }
+    }
+
     static QString Gallery() { return qEnvironmentVariable("SORVIK_GALLERY"); }
     void Look(QWidget& Window, const QString& Page = {})
     {
@@ -510,6 +528,7 @@ private:
     void TurnPages(QWidget& Window)
     {
         ExpectToFit(Window);
+        ExpectOwnLetters(Window);
         Look(Window);
         if (IsLong && !Cancelled.contains(FAction))
             TryChoices(Window);

@@ -76,6 +76,16 @@ TEST_F(OutputCommands, AnAnimationHasTheChosenStepsAndCancelKeepsTheFormerOne)
     Run("mnuCreateAnimation");
     EXPECT_THAT(User.TakeMessages(), AllOf(HasSubstr("was cancelled"), HasSubstr("left as it was")));
     EXPECT_TRUE(TAviFile(Video).Bytes == First.Bytes);
+
+    // Another window has another size, which only a typed one replaces.
+    const auto KeptWidth = [](int Width, const QSize& Window) {
+        TAnimationSettings{.ImageWidth = Width, .ImageHeight = 300}.WriteToRegistry(Window);
+        TAnimationSettings Next{.ImageWidth = 1000};
+        Next.ReadFromRegistry();
+        return Next.ImageWidth;
+    };
+    EXPECT_EQ(KeptWidth(400, {800, 600}), 400);
+    EXPECT_EQ(KeptWidth(400, {400, 300}), 1000);
     EXPECT_EQ(QDir(Folder("new")).entryList(QDir::Files | QDir::Hidden).size(), 1);
 }
 

@@ -352,3 +352,21 @@ TEST(ModelDocument, OffersTheElevenNearestVisiblePoints)
                                                                    false);
     EXPECT_EQ(View.Document.GetClosestNodesandStressPoints({1e4, 1e4, 0}).size(), 11u);
 }
+
+// Many plates of a wall meet at the head of an anchor.
+TEST(ModelDocument, OffersEachStructureAtANode)
+{
+    for (const TSampleKind Kind : {skFooting, skBlock}) {
+        TView View(Kind);
+        const TDataModel& Model = View.Project->DataModel();
+        int Heads = 0;
+        for (const TStructure& Anchor : Model.Structures.Items(fsNodeToNodeAnchor)) {
+            if (!Anchor.Enabled)
+                continue;
+            const TNodeStressPoint Head(Model.Mesh.Node(Anchor.Nodes[0]), Anchor);
+            EXPECT_THAT(View.Document.GetClosestNodesandStressPoints(Head.Coord()), testing::Contains(Head));
+            ++Heads;
+        }
+        EXPECT_GT(Heads, 0);
+    }
+}

@@ -34,11 +34,14 @@ void TAnimationSettings::ReadFromRegistry()
     Compressor = Store.ReadString(Group, "Compressor", Compressor);
 }
 
-void TAnimationSettings::WriteToRegistry() const
+void TAnimationSettings::WriteToRegistry(const QSize& WindowSize) const
 {
     TSettingsStore& Store = TSettingsStore::User();
     for (const auto& [Name, Field] : Integers)
         Store.WriteInteger(Group, Name, this->*Field);
+    if (QSize(ImageWidth, ImageHeight) == WindowSize)
+        for (const char* Name : {"ImageWidth", "ImageHeight"})
+            Store.DeleteValue(Group, Name);
     for (const auto& [Name, Field] : Booleans)
         Store.WriteBool(Group, Name, this->*Field);
     Store.WriteString(Group, "Compressor", Compressor);

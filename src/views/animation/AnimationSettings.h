@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSize>
 #include <QString>
 
 // The user's last choices in the animation dialog.
@@ -18,5 +19,6 @@ struct TAnimationSettings
 
     // A value that is not stored stays as it is.
     void ReadFromRegistry();
-    void WriteToRegistry() const;
+    // A video as large as its window follows the next one.
+    void WriteToRegistry(const QSize& WindowSize) const;
 };

@@ -47,7 +47,7 @@ QString DefaultFilename(const TProjectManager& Project)
 
 TFrmAnimationSettings::TFrmAnimationSettings(QWidget* Owner, TProjectManager& ProjectManager,
                                              const QSize& ImageSize)
-    : TPlacedDialog(Owner), FProjectManager(ProjectManager),
+    : TPlacedDialog(Owner), FProjectManager(ProjectManager), FWindowSize(ImageSize),
       FAspect(double(ImageSize.height()) / std::max(1, ImageSize.width())),
       FSettings{.ImageWidth = ImageSize.width(),
                 .ImageHeight = ImageSize.height(),
@@ -285,7 +285,7 @@ void TFrmAnimationSettings::accept()
                                   QDir::toNativeSeparators(File.filePath())),
                   windowTitle()))
         return;
-    FSettings.WriteToRegistry();
+    FSettings.WriteToRegistry(FWindowSize);
     TPlacedDialog::accept();
 }
 

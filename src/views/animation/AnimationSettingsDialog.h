@@ -49,6 +49,7 @@ private:
     bool RotatesCamera() const;
 
     TProjectManager& FProjectManager;
+    const QSize FWindowSize;
     const double FAspect; // height / width
     TAnimationSettings FSettings;
     QString FConfirmedFilename; // the user has agreed to replace it

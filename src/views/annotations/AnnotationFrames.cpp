@@ -68,9 +68,12 @@ TChoices ElementsAt(const TAnnotationPoint& Anchor, TContextType Type, const TDa
         return Elements;
     }
     Model.Structures.ForEach([&](const TStructure& Structure) {
+        const TStructureType Kind = Structure.StructureType();
         if (Structure.UseNode(Node, false))
-            Elements.push_back({FormatText(u"%s %d", CaptionOf(Structure.StructureType()), Structure.ID),
-                                Structure.GlobalID});
+            Elements.push_back(
+                {FormatText(u"%s %d", Kind == fsHingePoint ? CaptionOf(esHingePoint) : CaptionOf(Kind),
+                            Structure.ID),
+                 Structure.GlobalID});
     });
     return Elements;
 }
