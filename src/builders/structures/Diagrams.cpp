@@ -86,7 +86,7 @@ void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const
         TPlotRecText& Label = Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, layerStructures,
                                                        {.Color = Context.Color(clPenColor),
                                                         .Background = Context.Color(clContourAxisBg),
-                                                        .IsTransparent = !Is3D,
+                                                        .IsTransparent = true,
                                                         .Font = {.Size = 10, .Bold = true}});
         Arrow.IsDepthSensitive = Label.IsDepthSensitive = !Is3D; // else a deformed wall covers them
     };
