@@ -1,6 +1,7 @@
 #include "builders/DeformationHelper.h"
 
 #include "results/StructureFields.h"
+#include "storage/quantities/QuantityFacts.h"
 #include "visualization/settings/DisplayManager.h"
 
 namespace {
@@ -11,12 +12,22 @@ TSvkPoint FiniteOrZero(const TSvkPoint& Displacement)
     return Displacement.IsFinite() ? Displacement : TSvkPoint();
 }
 
+bool IsDisplacementOfMesh(TContourType Quantity)
+{
+    const TQuantityFacts& Facts = FactsOf(Quantity);
+    return Facts.UnitType == utDeformation &&
+           (IsMotion(Facts.DrawnAs) || Facts.DrawnAs == TDrawnAs::LocalMotion);
+}
+
 } // namespace
 
 TDeformationHelper::TDeformationHelper(const TResultData& Results, const TDisplayManager& DisplayManager)
     : FResults(Results), FDisplayManager(DisplayManager), FIsDeformed(DisplayManager.IsDeformedMesh()),
       FIsUpdatedMesh(Results.Model().Mesh.HasUpdatedCoords()),
       FExplodes(DisplayManager.DoExplode() && Results.Model().Mesh.ElementType().Is3D()),
+      FMovementPerShown(FIsUpdatedMesh && !FIsDeformed && IsDisplacementOfMesh(DisplayManager.Quantity())
+                            ? 1 / DisplayManager.Query(Results).UnitFactor()
+                            : 0),
       FCoords(Results.Model().Mesh.UpdatedCoords()), FDisplacements(Results.Values(rbTotalDisplacements))
 {
 }

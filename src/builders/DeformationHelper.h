@@ -25,6 +25,12 @@ public:
     TSvkPoint GetStressPointPosition(const TStressPoint& StressPoint) const;
     // Where the node is in the state that the view shows, with a deformation at its true scale.
     TSvkPoint GetTrueNodePosition(int Node) const;
+    // Where a displacement begins that the view shows at a drawn position: an updated mesh has moved by it
+    // already. Shown is the displayed vector.
+    TSvkPoint BeforeShownDisplacement(const TSvkPoint& Position, const TSvkPoint& Shown) const
+    {
+        return Position - FMovementPerShown * Shown;
+    }
 
     // ---- Exploded with their cluster, or shrunk towards its centre ----
     // Element may be -1, for the position without explosion.
@@ -60,7 +66,8 @@ private:
     const TDisplayManager& FDisplayManager;
     const bool FIsDeformed;
     const bool FIsUpdatedMesh;
-    const bool FExplodes; // 2D soil is never drawn exploded, so nothing on it is
+    const bool FExplodes;           // 2D soil is never drawn exploded, so nothing on it is
+    const double FMovementPerShown; // 0 if the drawn mesh has not moved by what is shown
     const std::span<const TSvkPoint> FCoords;
     const std::span<const double> FDisplacements;
 };

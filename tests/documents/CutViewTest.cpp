@@ -119,6 +119,30 @@ TEST(CutView, DrawsEveryResultOfItsMenusAndEveryPlotType)
     }
 }
 
+TEST(CutView, ALineDoesNotCoverTheStressesAlongIt)
+{
+    for (const auto& [Kind, X, Y, Up] :
+         {std::tuple(skFooting, 10.0, 0.0, TSvkPoint::UnitY()), {skBlock, 10.0, 11.0, TSvkPoint::UnitZ()}}) {
+        SCOPED_TRACE(InfoOf(Kind).Keyword);
+        const TSvkPoint Top{X, Y, 0}, Foot = Top - 20 * Up;
+        TCutView View(Kind, InfoOf(Kind).Is3D ? CrossSectionPoints3DLine(Top, Foot, false)
+                                              : CrossSectionPoints2D(Top, Foot, false));
+        View.Show(ctPrincipalEffectiveStress, ptPrincipalDirectionsNoColour);
+        const QImage Picture = View.Picture({900, 600});
+        const QPoint From = *View.Document.Renderer().WorldToClient(Top),
+                     To = *View.Document.Renderer().WorldToClient(Foot);
+        const QRgb Stress = View.Project->ColorManager().Color(clStressDirections).rgb();
+        int Rows = 0;
+        for (int Row = From.y(); Row < To.y(); ++Row)
+            for (int Beside = -1; Beside <= 1; ++Beside)
+                if (Picture.pixel(From.x() + Beside, Row) == Stress) {
+                    ++Rows;
+                    break;
+                }
+        EXPECT_GT(Rows, (To.y() - From.y()) / 4);
+    }
+}
+
 TEST(CutView, APickOnAPlaneOrADiagramAnswersTheValueOnTheCut)
 {
     for (const auto& [Name, Kind, Points] : Cases) {

@@ -7,43 +7,48 @@
 
 namespace {
 
-void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
-              const TSvkPoint& Vector, TColorIndex Color)
+// A line is drawn as a pipe, which would cover what lies along it.
+TPlotRecLayer LayerOfGlyphs(const TShownCut& Cut, TPlotRecLayer OnPlane)
 {
-    if (IsWorthDrawing(Context, Vector))
-        Arrows.Add(Position, Position + Context.DisplayManager.ScaleVector(Vector), Context.Color(Color));
+    return Cut.Frame().IsLine() ? layerAboveStructures : OnPlane;
 }
 
 void DrawPointArrows(const TPlotContext& Context, const TShownCut& Cut)
 {
     const std::vector<TSvkPoint> Vectors =
         Cut.Query(Context, Context.DisplayManager.Quantity()).Vectors(Cut.Soil());
-    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(layerMain);
+    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(LayerOfGlyphs(Cut, layerMain));
     Arrows.IsThinnedOut = true;
+    Arrows.IsDepthSensitive = !Cut.Frame().IsLine();
+    const TColor Color = Context.Color(clDisplacementDirections);
     for (const TCutPoint& At : Cut.DistinctPoints(Context))
-        AddArrow(Context, Arrows, Cut.Soil().Coords[At.Point], Vectors[At.Point], clDisplacementDirections);
+        AddArrow(Context, Arrows, Cut.Soil().Coords[At.Point], Vectors[At.Point], Color);
 }
 
 void DrawStressPointArrows(const TPlotContext& Context, const TShownCut& Cut)
 {
     const TResultQuery Quantity = Context.DisplayedQuantity();
-    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(layerGeo);
+    TPlotRecArrows& Arrows = Context.PlotData.AddArrows(LayerOfGlyphs(Cut, layerGeo));
     Arrows.IsThinnedOut = true;
+    Arrows.IsDepthSensitive = !Cut.Frame().IsLine();
+    const TColor Color = Context.Color(clDirectionsWater);
     Cut.ForEachValue(Context, [&](const TShownValue& At) {
         const int Local = Context.Mesh.StressPoint(At.MeshPoint - 1).LocalIndex();
         AddArrow(Context, Arrows, At.Position,
-                 Quantity.Vector(TResultEntity::SoilStressPoint(At.Element, Local)), clDirectionsWater);
+                 Quantity.Vector(TResultEntity::SoilStressPoint(At.Element, Local)), Color);
     });
 }
 
-void DrawCrosses(const TPlotContext& Context, std::span<const TCutCross> Crosses)
+void DrawCrosses(const TPlotContext& Context, const TShownCut& Cut)
 {
+    const std::span<const TCutCross> Crosses = Cut.Crosses(Context);
     const TPrincipalDirectionDrawer Drawer(Context);
-    FillSet(Context.PlotData.AddPlotRecLinePieces(layerGeo), int(Crosses.size()),
-            [&](TPlotRecLinePieces& Lines, int First, int End) {
-                for (const TCutCross& Cross : Crosses.subspan(First, End - First))
-                    Drawer.DrawAxes(Cross.Position, Cross.Axes, Lines);
-            });
+    TPlotRecLinePieces& Arms = Context.PlotData.AddPlotRecLinePieces(LayerOfGlyphs(Cut, layerGeo));
+    Arms.IsDepthSensitive = !Cut.Frame().IsLine();
+    FillSet(Arms, int(Crosses.size()), [&](TPlotRecLinePieces& Lines, int First, int End) {
+        for (const TCutCross& Cross : Crosses.subspan(First, End - First))
+            Drawer.DrawAxes(Cross.Position, Cross.Axes, Lines);
+    });
 }
 
 void DrawLabels(const TPlotContext& Context, const TShownCut& Cut, TEntityKind Kind)
@@ -77,7 +82,7 @@ void DrawCutGlyphs(const TPlotContext& Context, const TShownCut& Cut)
     else if (PlotType == ptStressPointArrows)
         DrawStressPointArrows(Context, Cut);
     else if (ShowsPrincipalDirections(PlotType))
-        DrawCrosses(Context, Cut.Crosses(Context));
+        DrawCrosses(Context, Cut);
     else if (PlotType == ptNodeLabels)
         DrawLabels(Context, Cut, TEntityKind::Node);
     else if (PlotType == ptStressPointLabels)

@@ -27,11 +27,11 @@ void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure&
                                  {.Color = Color, .Width = StructurePipeWidth, .Item = Item});
 }
 
-void DrawSelectedCutStructure(const TPlotContext& Context, const TBaseCrossSection& Cut,
-                              const TStructure& Structure, TPlotRecLayer Layer, TColor Color)
+void DrawSelectedCutStructure(const TPlotContext& Context, std::span<const TCrossSectionStructure> Pieces,
+                              const TSvkPoint& Normal, const TStructure& Structure, TPlotRecLayer Layer,
+                              TColor Color)
 {
-    const TSvkPoint Normal = Cut.Normal();
-    for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
+    for (const TCrossSectionStructure& Piece : Pieces) {
         if (Piece.Structure != Structure.GlobalID)
             continue;
         if (Piece.NrPoints() == 1)

@@ -2,7 +2,6 @@
 
 #include "builders/PlotContext.h"
 
-class TBaseCrossSection;
 struct TCrossSectionStructure;
 
 // The places where a cut meets structures: a disc for one point, else pipes.
@@ -10,6 +9,7 @@ struct TCrossSectionStructure;
 // In the colour of its structure, if that is visible. Normal is that of the cut.
 void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece,
                       const TSvkPoint& Normal);
-// Marks the pieces of a selected or highlighted structure, as of the cut's last BuildStructureList.
-void DrawSelectedCutStructure(const TPlotContext& Context, const TBaseCrossSection& Cut,
-                              const TStructure& Structure, TPlotRecLayer Layer, TColor Color);
+// Marks the pieces of a selected or highlighted structure.
+void DrawSelectedCutStructure(const TPlotContext& Context, std::span<const TCrossSectionStructure> Pieces,
+                              const TSvkPoint& Normal, const TStructure& Structure, TPlotRecLayer Layer,
+                              TColor Color);

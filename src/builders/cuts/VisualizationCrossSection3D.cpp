@@ -158,7 +158,8 @@ void TVisualizationCrossSection3D::DrawSelectedStructure(const TPlotContext& Con
                                                          TColor Color)
 {
     if (ShowsCutStructures())
-        DrawSelectedCutStructure(Context, FCrossSectionData, Structure, Layer, Color);
+        DrawSelectedCutStructure(Context, FCrossSectionData.CSStructureList(), FCrossSectionData.Normal(),
+                                 Structure, Layer, Color);
     else
         TVisualizationBase::DrawSelectedStructure(Context, Structure, Layer, Color);
 }

@@ -107,7 +107,8 @@ void ForEachVector(const TPlotContext& Context, const TVectorField& Field, TGrid
         Points, [&](const TGridPoint& Point) { return Field.At(Point); },
         [&](const TSvkPoint& Position, const TSvkPoint& Vector) {
             if (IsWorthDrawing(Context, Vector))
-                Draw(Position, Context.DisplayManager.ScaleVector(Vector));
+                Draw(Context.Deformation.BeforeShownDisplacement(Position, Vector),
+                     Context.DisplayManager.ScaleVector(Vector));
         });
 }
 

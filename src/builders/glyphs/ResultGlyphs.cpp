@@ -32,13 +32,6 @@ template <typename F> void DrawArrows(const TPlotContext& Context, TPlotRecLayer
         Arrows.Append(Part);
 }
 
-void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
-              const TSvkPoint& Vector, TColor Color)
-{
-    if (IsWorthDrawing(Context, Vector))
-        Arrows.Add(Position, Position + Context.DisplayManager.ScaleVector(Vector), Color);
-}
-
 void DrawArrowsAtNodes(const TPlotContext& Context, std::span<const TShownNode> Nodes)
 {
     const TResultQuery Quantity = Context.DisplayedQuantity();
@@ -108,6 +101,15 @@ void DrawNodeLabels(const TPlotContext& Context)
 }
 
 } // namespace
+
+void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
+              const TSvkPoint& Vector, TColor Color)
+{
+    if (!IsWorthDrawing(Context, Vector))
+        return;
+    const TSvkPoint Start = Context.Deformation.BeforeShownDisplacement(Position, Vector);
+    Arrows.Add(Start, Start + Context.DisplayManager.ScaleVector(Vector), Color);
+}
 
 TLabelValue LabelOf(const TPlotContext& Context, double Value)
 {

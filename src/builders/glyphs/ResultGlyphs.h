@@ -29,3 +29,6 @@ inline bool IsWorthDrawing(const TPlotContext& Context, const TSvkPoint& Vector)
 {
     return Vector.IsFinite() && Vector.GetLength() > 0.01 * Context.DisplayManager.DisplayedRange().MaxValue;
 }
+// The displayed vector of the soil that is drawn at Position, if it is worth drawing.
+void AddArrow(const TPlotContext& Context, TPlotRecArrows& Arrows, const TSvkPoint& Position,
+              const TSvkPoint& Vector, TColor Color);

@@ -53,6 +53,18 @@ bool TStructurePlot::SkipsResults(const TStructure& Structure) const
 
 TSvkPoint TStructurePlot::NodePosition(const TStructure& Structure, int Node) const
 {
+    const TSvkPoint Now = PlaceNow(Structure, Node);
+    const TPlotType PlotType = Context.DisplayManager.PlotType();
+    if (!Structure.Enabled || !(IsDeformationPlot(PlotType) || PlotType == ptNodeArrows))
+        return Now;
+    const int Local = Structure.LocalNodeIndex(Node);
+    const TSvkPoint Vector =
+        FQuantity.Vector(Local >= 0 ? NodeOf(Structure, Local) : TResultEntity::Node(Node));
+    return Vector.IsFinite() ? Context.Deformation.BeforeShownDisplacement(Now, Vector) : Now;
+}
+
+TSvkPoint TStructurePlot::PlaceNow(const TStructure& Structure, int Node) const
+{
     const TDisplayManager& Display = Context.DisplayManager;
     if (Is3D || !FShowsInterfaces || Structure.StructureType() != fsInterface || !Structure.HasLinkedNodes())
         return Context.Deformation.GetNodePosition(Node, FShowsInterfaces, &Structure);

@@ -42,7 +42,8 @@ public:
     bool SkipsResults(const TStructure& Structure) const;
 
     // ---- Positions ----
-    // Of the structure itself. Interfaces are drawn beside what they lie on.
+    // Of the structure itself; in a plot of displacements, before them. Interfaces are drawn beside what they
+    // lie on.
     TSvkPoint NodePosition(const TStructure& Structure, int Node) const;
     TStructurePositions Positions(const TStructure& Structure) const;
     // The unit vector along which a positive value is drawn.
@@ -56,6 +57,7 @@ public:
     TDiagramEnd DiagramEnd(const TStructure& Structure, int Local) const;
 
 private:
+    TSvkPoint PlaceNow(const TStructure& Structure, int Node) const;
     TSvkPoint Direction3D(const TStructure& Structure) const;
 
     const TResultQuery FQuantity;

@@ -54,11 +54,26 @@ std::vector<TVisualizationCSStructures::TPiece> TVisualizationCSStructures::Show
 }
 
 TVisualizationCSStructures::TPiecePositions
-TVisualizationCSStructures::Positions(const TCrossSectionStructure& Piece)
+TVisualizationCSStructures::Displacements(const TPlotContext& Context,
+                                          const TCrossSectionStructure& Piece) const
 {
-    TPiecePositions At;
-    for (const TCSStructurePoint& Point : Piece.Points)
-        At.Add(Point.Coord);
+    const TDisplayManager& Display = Context.DisplayManager;
+    const bool IsShown = Display.PlotType() == ptDeformation && Display.IsDisplacement();
+    const TCutQuery Quantity = Query(Context, Display.Quantity());
+    TPiecePositions Vectors;
+    for (const TCSStructurePoint& Point : Piece.Points) {
+        const TSvkPoint Vector = IsShown ? Quantity.Vector(Point) : TSvkPoint();
+        Vectors.Add(Vector.IsFinite() ? Vector : TSvkPoint());
+    }
+    return Vectors;
+}
+
+TVisualizationCSStructures::TPiecePositions
+TVisualizationCSStructures::Positions(const TPlotContext& Context, const TCrossSectionStructure& Piece) const
+{
+    TPiecePositions At = Displacements(Context, Piece);
+    for (int Point = 0; Point < At.Count(); ++Point)
+        At[Point] = Context.Deformation.BeforeShownDisplacement(Piece.GetPoint(Point).Coord, At[Point]);
     return At;
 }
 
@@ -66,15 +81,22 @@ TVisualizationCSStructures::TPiecePositions
 TVisualizationCSStructures::DisplacedPositions(const TPlotContext& Context,
                                                const TCrossSectionStructure& Piece) const
 {
-    const TDisplayManager& Display = Context.DisplayManager;
-    TPiecePositions At = Positions(Piece);
-    if (!Display.IsDisplacement())
-        return At;
-    const TCutQuery Quantity = Query(Context, Display.Quantity());
+    const TPiecePositions Vectors = Displacements(Context, Piece);
+    TPiecePositions At = Positions(Context, Piece);
     for (int Point = 0; Point < At.Count(); ++Point)
-        if (const TSvkPoint Vector = Quantity.Vector(Piece.GetPoint(Point)); Vector.IsFinite())
-            At[Point] += Display.ScaleVector(Vector);
+        At[Point] += Context.DisplayManager.ScaleVector(Vectors[Point]);
     return At;
+}
+
+TCrossSectionStructureList TVisualizationCSStructures::PiecesInPosition(const TPlotContext& Context) const
+{
+    TCrossSectionStructureList Pieces = FCrossSectionData.CSStructureList();
+    for (TCrossSectionStructure& Piece : Pieces) {
+        const TPiecePositions At = Positions(Context, Piece);
+        for (int Point = 0; Point < At.Count(); ++Point)
+            Piece.Points[Point].Coord = At[Point];
+    }
+    return Pieces;
 }
 
 // ---- Values ----
@@ -139,7 +161,7 @@ void TVisualizationCSStructures::ProcessHitData(THitData& Hit) const
     for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList()) {
         if (Piece.Structure != Hit.Structure->GlobalID)
             continue;
-        Try(Piece, Positions(Piece));
+        Try(Piece, Positions(Context, Piece));
         if (Context.DisplayManager.PlotType() == ptDeformation)
             Try(Piece, DisplacedPositions(Context, Piece));
     }
@@ -173,7 +195,7 @@ void TVisualizationCSStructures::DoDrawPlot(const TPlotContext& Context)
 void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
 {
     const TSvkPoint Normal = FCrossSectionData.Normal();
-    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList())
+    for (const TCrossSectionStructure& Piece : PiecesInPosition(Context))
         DrawCutStructure(Context, Piece, Normal);
 }
 
@@ -184,7 +206,8 @@ void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) c
         const TPiecePositions Displaced = DisplacedPositions(Context, Piece);
         DrawPipes(Context, Displaced, GetStructurePaleColor(Context, Structure), StructurePipeWidth,
                   Structure);
-        DrawDisplacementArrows(Context, Positions(Piece), Displaced, clDeformationsDirections, Spacing);
+        DrawDisplacementArrows(Context, Positions(Context, Piece), Displaced, clDeformationsDirections,
+                               Spacing);
     }
 }
 
@@ -243,5 +266,6 @@ void TVisualizationCSStructures::DrawSelectedStructure(const TPlotContext& Conte
                                                        const TStructure& Structure, TPlotRecLayer Layer,
                                                        TColor Color)
 {
-    DrawSelectedCutStructure(Context, FCrossSectionData, Structure, Layer, Color);
+    DrawSelectedCutStructure(Context, PiecesInPosition(Context), FCrossSectionData.Normal(), Structure, Layer,
+                             Color);
 }

@@ -49,9 +49,13 @@ private:
     std::vector<TPiece> ShownPieces() const;
     TCutQuery Query(const TPlotContext& Context, TContourType Quantity) const;
     std::vector<double> ValuesOf(const TPlotContext& Context, TContourType Quantity) const;
-    static TPiecePositions Positions(const TCrossSectionStructure& Piece);
+    // The displayed vectors at its points; zero unless the plot shows displaced structures.
+    TPiecePositions Displacements(const TPlotContext& Context, const TCrossSectionStructure& Piece) const;
+    // Before and after them.
+    TPiecePositions Positions(const TPlotContext& Context, const TCrossSectionStructure& Piece) const;
     TPiecePositions DisplacedPositions(const TPlotContext& Context,
                                        const TCrossSectionStructure& Piece) const;
+    TCrossSectionStructureList PiecesInPosition(const TPlotContext& Context) const;
 
     void DrawPieces(const TPlotContext& Context) const;
     void DrawDeformations(const TPlotContext& Context) const;

@@ -45,8 +45,12 @@ TEST(ResultGlyphs, ArrowsAtNodesAndOnTheGridReproduceALinearField)
             ASSERT_GT(Arrows.Count(), 100);
             for (int Index = 0; Index < Arrows.Count(); ++Index) {
                 const TPlotRecArrow Arrow = Arrows.Arrow(Index);
-                ASSERT_TRUE(IsNear(Arrow.EndPoint - Arrow.StartPoint,
-                                   View.Display.ScaleVector(LinearField(Arrow.StartPoint))));
+                // An updated mesh has moved already: there an arrow begins where its soil was before.
+                TSvkPoint Place = Arrow.StartPoint;
+                for (int Iteration = 0; View.Model().Mesh.HasUpdatedCoords() && Iteration < 5; ++Iteration)
+                    Place = Arrow.StartPoint + LinearField(Place);
+                ASSERT_TRUE(
+                    IsNear(Arrow.EndPoint - Arrow.StartPoint, View.Display.ScaleVector(LinearField(Place))));
             }
         }
 }

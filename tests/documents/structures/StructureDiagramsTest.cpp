@@ -279,6 +279,43 @@ TEST(StructureDiagrams, LocalAxesStandWhereAnUpdatedMeshHasMovedTheStructure)
         EXPECT_LT(TSvkPoint::Distance(After[Index], Before[Index] + Movement), 1e-9);
 }
 
+TEST(StructureDiagrams, ADisplacedWallOnAnUpdatedMeshStandsWhereItIsAtTrueScale)
+{
+    const struct
+    {
+        TSampleKind Kind;
+        TPlotType PlotType;
+        std::optional<TCrossSectionPoints> Cut;
+    } Cases[] = {{skSoftGround, ptDeformation, {}},
+                 {skSoftGround3D, ptDeformationsPlane, {}},
+                 {skSoftGround3D, ptDeformation, CrossSectionPointsHorizontal(false, -4.5)}};
+    for (const auto& [Kind, PlotType, Cut] : Cases) {
+        SCOPED_TRACE(InfoOf(Kind).Keyword + IdentifierOf(PlotType).toStdString());
+        TStructuresView View(Kind);
+        View.Choose("Wall", Cut);
+        View.Show(ctUtot, PlotType);
+        View.Display().ScaleFactors().SetScalingType(View.Display().GetScaleGroup(), stTrueScaling);
+        View.Rebuild();
+        TBox Wall, Drawn;
+        const auto Displacements = View.Project->ResultData().Values(rbTotalDisplacements);
+        for (const TStructure& Structure : View.Structures())
+            for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount)) {
+                const TSvkPoint Now = View.Model().Mesh.UpdatedCoords()[Node];
+                const TSvkPoint Before = Now - TSvkPoint{Displacements[3 * Node], 0, 0};
+                Wall.ExpandToContain(std::array{Now, Before});
+            }
+        const auto AddRecords = [&](const auto& Records) {
+            for (const auto& Record : Records)
+                Record.ExpandBoundingBox(Drawn);
+        };
+        AddRecords(View.Records<TPlotRecPipe>(layerStructures));
+        AddRecords(View.Records<TPlotRecTris>(layerStructures));
+        EXPECT_GT(Drawn.Max.X, Drawn.Min.X + 0.3);
+        EXPECT_GT(Drawn.Min.X, Wall.Min.X - 0.02);
+        EXPECT_LT(Drawn.Max.X, Wall.Max.X + 0.02);
+    }
+}
+
 TEST(StructureDiagrams, SignsMarkTheExtremesAlsoWhereKindsShareTheirNumbers)
 {
     TStructuresView View(skTank);
