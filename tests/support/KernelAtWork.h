@@ -61,6 +61,16 @@ public:
         Replace(0, Count);
         ChangePhase([&](TOPIPhase& Phase) { Phase.EndStep = Phase.StartStep + Count - 1; });
     }
+    // Each step takes as long as two former ones.
+    void CalculateInLargerSteps() const
+    {
+        std::vector<QByteArray> Results;
+        for (std::size_t Index = 1; Index < Steps.size(); Index += 2)
+            Results.push_back(Read(FFiles.XXX(Steps[Index])));
+        CalculateInSteps(int(Results.size()));
+        for (std::size_t Index = 0; Index < Results.size(); ++Index)
+            Write(FFiles.XXX(Steps[Index]), Results[Index]);
+    }
     // The phase is to be calculated again.
     void Empty() const
     {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "loading/steps/StepFiles.h"
 #include "model/phases/PhaseData.h"
 #include "model/phases/PlaceOfStep.h"
 #include "storage/project/ProjectDir.h"
@@ -29,6 +30,8 @@ public:
     // The present number of a step, or of the last one of its phase if that has fewer steps now; -1 if the
     // phase is gone.
     int StepAt(const TPlaceOfStep& Place) const;
+    // For StepAt: Info is that of the open project, and must outlive this.
+    void ReadTimes(const TGenInfo& Info) { FPhaseList.Times = TimesOfSteps(FProjectDir, Info); }
 
     struct TPreview
     {

@@ -239,6 +239,8 @@ void TProjectManager::AnnounceStep()
     const TPhaseData* PhaseData = PhaseList().GetPhase(Phase());
     if (PhaseData && (ShowsSteps(CallType()) || ShowsPreview(CallType())))
         FDataModel.CalcInfo.CalculationTypeFromPhase = PhaseData->Parameters.CalcType;
+    if (ShowsSteps(CallType())) // its file may be replaced while it is shown
+        PhaseList().Times->Know(Step(), FDataModel.CalcInfo);
     StepLoaded();
     OnStepChanged.Notify(Step(), Phase());
 }
@@ -265,6 +267,8 @@ void TProjectManager::ReloadPhaseData()
         FDataLoader->ForgetRefused();
         FDataModel.GenInfo.ProjectType = KindForMenus(FProjectDir, PhaseList());
         NormalizeProjectType();
+        if (ShowsSteps(CallType()) && !IsOutdated())
+            PhaseList().Times->Know(Step(), FDataModel.CalcInfo);
     }
     if (HasNews || Former != Captions())
         PhasesReloaded();
@@ -368,6 +372,9 @@ bool TProjectManager::PreparePhaseResults(TStepNotes Notes, const TLoadProgress&
                 return PreparePhaseResults(TStepNotes::All, Progress);
         }
         LeaveOutRefused(*Results);
+        for (const TStepResult& Step : Results->Steps)
+            if (Step.HasCalcInfo)
+                PhaseList().Times->Know(Step.StepNr, Step.CalcInfo);
     }
     Results->FixCalcInfo();
     FPhaseResults = std::move(Results);

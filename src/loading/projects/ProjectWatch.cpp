@@ -3,6 +3,7 @@
 #include "core/text/TextCodecs.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
+#include "loading/steps/StepFiles.h"
 #include "model/DataModel.h"
 #include "platform/DriveCheck.h"
 #include "platform/HeldFiles.h"
@@ -149,6 +150,7 @@ TStep TProjectWatch::Shown() const
 
 bool TProjectWatch::LoadPhases(TPhaseDataList& Phases, bool IsWithPictures) const
 {
+    Phases.Times = TimesOfSteps(FFiles, FShown.GenInfo);
     const TCodePageInUse CodePage(FFiles.CodePage());
     const TProjectLoader* Loader = TProjectLoader::Find(FFiles.ProjectType());
     if (CallType() != catPreviewIntermediateResults)

@@ -1,6 +1,8 @@
 #include "loading/steps/StepFiles.h"
 
 #include "core/text/Translate.h"
+#include "platform/DriveCheck.h"
+#include "platform/OnlineFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ProjectDir.h"
 
@@ -23,6 +25,32 @@ TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step)
     if (!Is3D && Step != 0 && Header.size() >= 8 && VersionInHeader(Header) < 8)
         File.Throw(TranslateText("Unable to load projects older than version 8"));
     return File;
+}
+
+namespace {
+// A file that is still on a server isn't worth the wait.
+std::optional<TCalcInfo> ReadTimes(const TProjectDir& Files, bool Is3D, int Step)
+{
+    const QString FileName = Files.StepFile(Step);
+    if (!IsDriveResponding(Files.HomeProjectDir()) || PlaceOf(FileName) == TFilePlace::Online)
+        return {};
+    TCalcInfo Notes;
+    try {
+        if (Files.ProjectType() == ptSorvik2DFlow)
+            ReadFlowNotes(TKernelFile("NXX", FileName), Notes);
+        else
+            ReadReachedValues(OpenStepFile(FileName, Is3D, Step), Is3D, Step, Notes);
+    } catch (const ESvkException&) { // loading the step reports it
+        return {};
+    }
+    return Notes;
+}
+} // namespace
+
+std::shared_ptr<TPhaseTimes> TimesOfSteps(const TProjectDir& Files, const TGenInfo& Info)
+{
+    return std::make_shared<TPhaseTimes>(
+        Files, Info, [&Files, &Info](int Step) { return ReadTimes(Files, Info.Is3D, Step); });
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include "loading/KernelFile.h"
 #include "loading/LoadProgress.h"
 #include "model/phases/PhaseResults.h"
+#include "model/phases/PhaseTimes.h"
 #include "results/ResultData.h"
 
 #include <atomic>
@@ -31,6 +32,8 @@ struct TStepFiles
 
 // Opens only the step file, for its calculation info. Throws EKernelFile if its version is too old.
 TKernelFile OpenStepFile(const QString& FileName, bool Is3D, int Step);
+// Of an open project. Both must outlive it.
+std::shared_ptr<TPhaseTimes> TimesOfSteps(const TProjectDir& Files, const TGenInfo& Info);
 // The version of the kernel that wrote a 2D file: "SORVIK 9.10" is 9.1. 0 without a number.
 double VersionInHeader(const QByteArray& Header);
 

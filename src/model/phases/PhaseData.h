@@ -13,6 +13,7 @@
 #include <span>
 #include <vector>
 
+class TPhaseTimes;
 class TProjectDir;
 
 class EPhaseData : public ESvkException
@@ -152,6 +153,9 @@ public:
     // The steps that have a result file, phase by phase. A step in the ranges of two phases is listed twice.
     std::vector<TStep> GetExistingStepsList(const TProjectDir& ProjectDir) const;
     bool IsIdenticalTo(const TPhaseDataList& Other) const;
+
+    // Null for a project that is not open.
+    std::shared_ptr<TPhaseTimes> Times;
 
     // ".007", ".1000"; ".XXX" for a negative number.
     static QString DetermineExtensionFromStepNumber(int Step);

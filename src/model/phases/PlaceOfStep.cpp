@@ -3,6 +3,7 @@
 #include "core/text/NumberText.h"
 #include "core/text/Xml.h"
 #include "model/phases/PhaseData.h"
+#include "model/phases/PhaseTimes.h"
 
 #include <QXmlStreamWriter>
 
@@ -15,6 +16,9 @@ TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step) : Po
         Phase = Step.Phase;
         Position = Step.Step - Data->FirstStep;
         IsLast = Step.Step == Data->LastStep;
+        if (const double End = IsLast || !Phases.Times ? 0 : Phases.Times->EndOf(Phases, *Data, Step.Step);
+            End > 0)
+            Time = End;
     }
 }
 
@@ -35,9 +39,14 @@ int TPlaceOfStep::Find(const TPhaseDataList& Phases) const
     if (Phase < 0)
         return Position;
     const TPhaseData* Data = Phases.GetPhase(Phase);
-    if (!Data || Position < 0 || Position >= Data->NrSteps())
-        return Data && IsLast && Data->NrSteps() > 0 ? Data->LastStep : -1;
-    return IsLast ? Data->LastStep : Data->FirstStep + Position;
+    if (!Data || Data->NrSteps() == 0)
+        return -1;
+    if (IsLast)
+        return Data->LastStep;
+    if (Time > 0 && Phases.Times)
+        if (const auto Step = Phases.Times->Nearest(Phases, *Data, Time, Data->FirstStep + Position))
+            return *Step;
+    return 0 <= Position && Position < Data->NrSteps() ? Data->FirstStep + Position : -1;
 }
 
 bool TPlaceOfStep::IsAt(const TStep& Step, const TPhaseDataList& Phases) const
@@ -52,6 +61,8 @@ void TPlaceOfStep::SaveToXML(QXmlStreamWriter& Writer) const
         return;
     Writer.writeAttribute("ofphase", QString::number(Phase));
     Writer.writeAttribute("position", QString::number(Position));
+    if (Time > 0)
+        Writer.writeAttribute("time", XmlNumber(Time));
     if (IsLast)
         Writer.writeAttribute("last", "1");
 }
@@ -61,6 +72,7 @@ TPlaceOfStep TPlaceOfStep::FromXML(const std::function<QString(QStringView Name)
     TPlaceOfStep Place;
     Place.Phase = CheckedInteger(Attribute(u"ofphase"), -1, 0, INT_MAX);
     Place.Position = Place.Phase < 0 ? StoredStep : CheckedInteger(Attribute(u"position"), -1, 0, INT_MAX);
+    Place.Time = CheckedNumber(Attribute(u"time"), 0, 0);
     Place.IsLast = Place.Phase >= 0 && Attribute(u"last") == u"1";
     return Place;
 }

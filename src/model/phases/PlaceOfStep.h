@@ -9,13 +9,15 @@ class TPhaseDataList;
 class TXmlNode;
 struct TStep;
 
-// A step as its phase and its position there, since a phase that is calculated again may need more steps, and
-// all later ones have other numbers then. The last step of a phase stays the last. Whatever keeps a step for
-// longer than it is loaded keeps this.
+// A step as its phase and the time that this had taken by then, since a phase that is calculated again may
+// need more steps, and all later ones have other numbers then. Where there is no time, its position in the
+// phase counts. The last step of a phase stays the last. Whatever keeps a step for longer than it is loaded
+// keeps this.
 struct TPlaceOfStep
 {
     int Phase = -1;    // ID; -1: unknown, as in older files, and Position is the number of the step
     int Position = -1; // from the first step of the phase; -1: its preview
+    double Time = 0;   // at its end, as TPhaseTimes has it; 0: none, or unknown
     bool IsLast = false;
 
     TPlaceOfStep() = default;
