@@ -3,6 +3,7 @@
 #include "entities/selection/SelectionManager.h"
 #include "loading/projects/ProjectManager.h"
 #include "results/HiddenMaterial.h"
+#include "results/ResultInfo.h"
 #include "results/SkippedResults.h"
 #include "results/SoilResultPoint.h"
 #include "results/Strains.h"
@@ -203,7 +204,11 @@ bool TPointValue::IsHiddenByUser(const TResultData& Results) const
 double TPointValue::AtNode(const TResultData& Results) const
 {
     const TDataModel& Model = Results.Model();
-    const int Node = FPoint.ID - 1;
+    const int Node = FPoint.ID - 1, Own = FPoint.SoilElement - 1;
+    // Once its soil is dug out, what is left may lie behind a lining.
+    if (!IsStoredPerNode(FQuantity) && !FNeeds.Elements.empty() && FNeeds.Elements.front() == Own &&
+        !Model.Mesh.IsActive(Own))
+        return NoValue;
     bool IsInSoil = false;
     for (const int Element : FNeeds.Elements)
         if (Model.Mesh.IsActive(Element)) {

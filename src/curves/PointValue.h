@@ -22,9 +22,9 @@ public:
 
     // Adds what must be read of a step.
     void AddNeeds(TStepPart& Part) const;
-    // What the result table shows, in storage units; at a soil node the value of the point's element, or of
-    // the lowest active one that has any: beside it may be concrete or dry soil. NaN where the table has no
-    // row or no number.
+    // What the result table shows, in storage units; at a soil node the value of the point's element while
+    // that is active, or of the lowest active one that has any: beside it may be concrete or dry soil. NaN
+    // where the table has no row or no number.
     double Of(const TResultData& Results) const;
     // Whether the setting for nonporous material hides the quantity in soil that the point belongs to.
     bool IsHiddenByUser(const TResultData& Results) const;

@@ -529,6 +529,7 @@ TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)
     Model.Clusters[0].SetSoilMatNo(1);
     Model.Clusters[0].Material = Sample.Model().Clusters[scSand].Material;
     const TPointValue Pressure(Model, {.ID = 1}, ctPActive, {});
+    const TPointValue InFirst(Model, {.ID = 1, .SoilElement = 1}, ctPActive, {});
     TResultData Results(Model);
     Results.SetLoadedResultGroups(AllResultGroups());
     const std::span<double> Steady = Results.Edit(rbPSteadyWithSuction);
@@ -539,6 +540,7 @@ TEST(PointValue, APorePressureAtANodeIsSmoothedOverTheActiveElements)
     Model.Mesh.SetActive(0, false);
     Results.ModelChanged();
     EXPECT_NEAR(Pressure.Of(Results), -20, 1e-12);
+    EXPECT_TRUE(std::isnan(InFirst.Of(Results))) << "the other soil may lie behind a lining";
     Model.Mesh.SetActive(1, false);
     Results.ModelChanged();
     EXPECT_TRUE(std::isnan(Pressure.Of(Results)));
