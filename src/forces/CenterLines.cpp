@@ -2,6 +2,7 @@
 
 #include "core/text/Xml.h"
 #include "crosssections/SoilCut.h"
+#include "materials/Material.h"
 
 namespace {
 
@@ -32,29 +33,38 @@ TSvkPoint MiddleInSoil(const TDataModel& Model, const TElementChoice& IsChosen,
     return Nearest;
 }
 
-double RadiusOfMaterial(const TDataModel& Model, const TElementChoice& IsChosen,
-                        const TCenterLineSegment& Segment)
+// Where its material was known before, the wall may not be built yet, or no longer be there: then the soil in
+// its place counts.
+void FindRadius(const TDataModel& Model, const TElementChoice& IsChosen, TCenterLineSegment& Segment)
 {
+    const std::optional<TUniqueID> Known = Segment.Material();
+    Segment.SetFoundRadius(0, Known.value_or(TUniqueID()));
     const TSvkPoint Middle = MiddleInSoil(Model, IsChosen, Segment);
     const auto Frame = TCutFrame::Of(CrossSectionPoints2D(Middle, Middle + Segment.Normal(), true), Model);
     if (!Frame)
-        return 0;
+        return;
     std::vector<int> Elements = FindElementsNearCut(Model.Mesh, *Frame);
     std::erase_if(Elements, std::not_fn(IsChosen));
     const TSoilCut Cut = CutSoilElements(Model.Mesh, *Frame, Elements);
 
+    const auto MaterialOf = [&](int Piece) {
+        return TSvkObject::GetGUIDOrEmptyGUID(Model.MaterialOf(Cut[Piece].SoilElem()));
+    };
     const auto End = [&](int Piece, int Corner) { return Frame->Along(Cut[Piece].GetCornerPoint(Corner)); };
     const auto JoinsNext = [&](int Piece) {
+        const TSoilElem Element = Cut[Piece].SoilElem(), Next = Cut[Piece + 1].SoilElem();
         return End(Piece + 1, 0) - End(Piece, 1) <= Frame->Tolerance &&
-               Model.MaterialOf(Cut[Piece].SoilElem()) == Model.MaterialOf(Cut[Piece + 1].SoilElem());
+               (Known && *Known != MaterialOf(Piece)
+                    ? Model.Mesh.ClusterOf(Element.Index()) == Model.Mesh.ClusterOf(Next.Index())
+                    : Model.MaterialOf(Element) == Model.MaterialOf(Next));
     };
     for (int First = 0, Last = 0; First < Cut.Count(); First = ++Last) {
         while (Last + 1 < Cut.Count() && JoinsNext(Last))
             ++Last;
         if (End(First, 0) <= Frame->Tolerance && End(Last, 1) >= -Frame->Tolerance)
-            return std::max(-End(First, 0), End(Last, 1));
+            return Segment.SetFoundRadius(std::max(-End(First, 0), End(Last, 1)),
+                                          Known.value_or(MaterialOf(First)));
     }
-    return 0;
 }
 
 std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node)
@@ -67,12 +77,27 @@ std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node)
     if (!Start.IsFinite() || !End.IsFinite() || Start == End || std::isnan(StartRadius + EndRadius))
         return {};
     TCenterLineSegment Segment(Start, End);
+    if (const QUuid Material(Node.Attribute(u"material")); Node.HasAttribute(u"material"))
+        Segment.SetFoundRadius(StartRadius, TUniqueID(Material));
     Segment.SetRadius(0, StartRadius);
     Segment.SetRadius(1, EndRadius);
     return Segment;
 }
 
 } // namespace
+
+void TCenterLineSegment::SetRadius(int Index, double Value)
+{
+    Value = Value > 0 ? Value : 0;
+    if (std::exchange(FRadii.at(Index), Value) != Value)
+        FMaterial.reset();
+}
+
+void TCenterLineSegment::SetFoundRadius(double Value, const TUniqueID& Material)
+{
+    FRadii.fill(Value);
+    FMaterial = Material;
+}
 
 double TCenterLineSegment::ShareAt(const TSvkPoint& Point) const
 {
@@ -96,25 +121,38 @@ bool TCenterLines::AddLine(const TDataModel& Model, const TElementChoice& IsChos
     if (Corners.size() < 2)
         return false;
 
+    FollowMesh(Model, IsChosen);
+    FMesh = Model.Mesh.Fingerprint();
     for (std::size_t End = 1; End < Corners.size(); ++End) {
-        TCenterLineSegment& Segment = FSegments.emplace_back(Corners[End - 1], Corners[End]);
-        const double Radius = RadiusOfMaterial(Model, IsChosen, Segment);
-        Segment.SetRadius(0, Radius);
-        Segment.SetRadius(1, Radius);
+        FSegments.emplace_back(Corners[End - 1], Corners[End]);
+        FindRadius(Model, IsChosen, FSegments.back());
     }
     FLineEnds.push_back(int(FSegments.size()));
     return true;
 }
 
+void TCenterLines::FollowMesh(const TDataModel& Model, const TElementChoice& IsChosen)
+{
+    if (FMesh == Model.Mesh.Fingerprint())
+        return;
+    FMesh = Model.Mesh.Fingerprint();
+    for (TCenterLineSegment& Segment : FSegments)
+        if (Segment.Material())
+            FindRadius(Model, IsChosen, Segment);
+}
+
 void TCenterLines::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("CenterLines");
+    Writer.writeAttribute("mesh", FMesh);
     int Index = 0;
     for (const int End : FLineEnds) {
         Writer.writeStartElement("CenterLine");
         for (; Index < End; ++Index) {
             const TCenterLineSegment& Segment = FSegments[Index];
             Writer.writeStartElement("Segment");
+            if (Segment.Material())
+                Writer.writeAttribute("material", Segment.Material()->AsText());
             SavePointRecToXML(Segment.GetPoint(0), Writer, "StartPoint");
             SavePointRecToXML(Segment.GetPoint(1), Writer, "EndPoint");
             WriteXmlNumber(Writer, "StartRadius", Segment.GetRadius(0));
@@ -132,6 +170,7 @@ void TCenterLines::LoadFromXML(const TXmlNode& Root)
     if (!Lines)
         return;
     *this = {};
+    FMesh = Lines.Attribute(u"mesh");
     for (const TXmlNode& Line : Lines.FindNodes(u"CenterLine")) {
         const std::vector<TXmlNode> Nodes = Line.FindNodes(u"Segment");
         std::vector<TCenterLineSegment> Segments;

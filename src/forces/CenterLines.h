@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/objects/UniqueID.h"
 #include "crosssections/geometry/CutFrame.h"
 #include "forces/ElementStresses.h"
 
@@ -15,8 +16,12 @@ public:
     const TSvkPoint& GetSegmentStartPoint() const { return FPoints[0]; }
     const TSvkPoint& GetSegmentEndPoint() const { return FPoints[1]; }
     double GetRadius(int Index) const { return FRadii.at(Index); }
-    // A negative value becomes 0.
-    void SetRadius(int Index, double Value) { FRadii.at(Index) = Value > 0 ? Value : 0; }
+    // As the user wants it. A negative value becomes 0.
+    void SetRadius(int Index, double Value);
+    // Both radii, as far as this material reaches.
+    void SetFoundRadius(double Value, const TUniqueID& Material);
+    // Nullopt if the user has changed the radii.
+    const std::optional<TUniqueID>& Material() const { return FMaterial; }
 
     // How far the foot of a point lies from the start (0) towards the end (1).
     double ShareAt(const TSvkPoint& Point) const;
@@ -31,6 +36,7 @@ public:
 private:
     std::array<TSvkPoint, 2> FPoints;
     std::array<double, 2> FRadii{};
+    std::optional<TUniqueID> FMaterial;
 };
 
 // The centre lines of a view. Segments are numbered through, line after line.
@@ -41,6 +47,9 @@ public:
     // reach from its middle to the farther end of the chosen soil of the material there. If there is none,
     // the nearest on the segment counts.
     bool AddLine(const TDataModel& Model, const TElementChoice& IsChosen, std::span<const TSvkPoint> Points);
+    // Finds those radii again that the user has not changed, if they are of another mesh: the wall may be
+    // thicker now.
+    void FollowMesh(const TDataModel& Model, const TElementChoice& IsChosen);
 
     std::span<const TCenterLineSegment> Segments() const { return FSegments; }
     std::span<TCenterLineSegment> Segments() { return FSegments; }
@@ -49,7 +58,10 @@ public:
     void SaveToXML(QXmlStreamWriter& Writer) const;
     void LoadFromXML(const TXmlNode& Root);
 
+    bool operator==(const TCenterLines&) const = default;
+
 private:
     std::vector<TCenterLineSegment> FSegments;
     std::vector<int> FLineEnds; // behind the last segment of each line
+    QString FMesh;              // its fingerprint; empty in older files
 };

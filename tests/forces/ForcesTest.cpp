@@ -378,4 +378,48 @@ TEST(CenterLines, StartWithTheRadiusOfTheirMaterialAndSurviveStoring)
     EXPECT_TRUE(std::ranges::equal(Loaded.Segments(), Lines.Segments().last(3)));
 }
 
+TEST(CenterLines, FollowTheThicknessOfTheWallUnlessTheUserHasChosenAnother)
+{
+    // The wall lies between Left and Right, and may be drawn in two parts.
+    const auto Model = [](int Left, int Middle, int Right) {
+        auto Soil = std::make_unique<TSoil>(GenerateTriangles(
+            6, {{0, 0, 0}, {8, 4, 0}}, 8, 4,
+            {[=](int I, int, int) { return I < Left || I >= Right ? 0
+                                           : I < Middle           ? 1
+                                                                  : 2; }, {}}));
+        std::vector<TCluster>& Clusters = Soil->Model.Clusters;
+        MaterialsOfType<TMatSoil>(*Soil->Model.Materials)[1]->SetUniqueID(
+            TUniqueID::FromText("F81D4FAE-7DEC-11D0-A765-00A0C91E6BF6"));
+        Clusters.back().Material = Clusters[1].Material;
+        return Soil;
+    };
+    const auto Thin = Model(3, 4, 4);
+    TCenterLines Lines;
+    for (const double Bottom : {0, 1})
+        Lines.AddLine(Thin->Model, Thin->Within(Everything),
+                      std::array{TSvkPoint{3.5, Bottom, 0}, TSvkPoint{3.5, 4, 0}});
+    Lines.Segments()[1].SetRadius(0, 0.4);
+    QByteArray Xml;
+    QXmlStreamWriter Writer(&Xml);
+    Writer.writeStartElement("View");
+    Lines.SaveToXML(Writer);
+    Writer.writeEndElement();
+
+    const auto Expect = [&](const char* Name, TSoil& Soil, double Radius) {
+        TCenterLines Loaded;
+        Loaded.LoadFromXML(TXmlNode::Parse(Xml));
+        Loaded.FollowMesh(Soil.Model, Soil.Within(Everything));
+        EXPECT_NEAR(Loaded.Segments()[0].GetRadius(0), Radius, 1e-6) << Name;
+        EXPECT_NEAR(Loaded.Segments()[0].GetRadius(1), Radius, 1e-6) << Name;
+        EXPECT_EQ(Loaded.Segments()[1].GetRadius(0), 0.4) << Name;
+        EXPECT_EQ(Loaded.Segments()[1].GetRadius(1), Lines.Segments()[1].GetRadius(1)) << Name;
+    };
+    Expect("the same", *Thin, 0.5);
+    Expect("thicker", *Model(3, 5, 5), 1.5);
+    Expect("in two parts", *Model(3, 4, 5), 1.5);
+    const auto Earlier = Model(3, 5, 5);
+    Earlier->Model.Clusters[1].Material = Earlier->Model.Clusters[0].Material;
+    Expect("not built yet", *Earlier, 1.5);
+}
+
 } // namespace

@@ -50,6 +50,7 @@ const TSectionForces& TVisualizationSoilStructureForces::ForcesOf(const TPlotCon
 
 std::optional<TDisplayedRange> TVisualizationSoilStructureForces::FindRange(const TPlotContext& Context)
 {
+    FCenterLines.FollowMesh(Context.DataModel, [&](int Element) { return Context.IsElementShown(Element); });
     const double Factor = UnitFactor();
     DisplayManager().ScaleFactors().SetUnitFactor(DisplayManager().GetScaleGroup(), Factor);
     TDisplayedRange Range;
