@@ -55,9 +55,14 @@ auto CreateCenterLinesDocument(TOutputProjectManager& Project, const TViewReques
 
 auto CreateCenterLinesTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    const auto& Parent = dynamic_cast<const TVisualizationDataSoilStructureForces&>(*Request.Parent);
-    return std::make_unique<TTableDataSoilStructureForces>(Project, Parent.VisibilityManager(),
-                                                           Parent.Builder().FCenterLines);
+    const auto& View = dynamic_cast<const TVisualizationDataSoilStructureForces&>(*Request.Parent);
+    auto Table = std::make_unique<TTableDataSoilStructureForces>(Project);
+    const auto Follow = [&View, Table = Table.get()] {
+        Table->TakeFrom(View.VisibilityManager(), View.Builder().FCenterLines);
+    };
+    Follow();
+    Table->Following = View.Builder().OnMinMaxCalculated.AddHandler(Follow);
+    return Table;
 }
 
 const TReportInformation& EntryOf(const TViewRequest& Request)

@@ -18,16 +18,9 @@ TFrmModelTable::TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> 
       FProjectClosing(FTabelDataModel->ProjectManager().OnClosing.AddHandler([this] { ProjectClosing(); }))
 {
     FRowCount->setObjectName("lblRowCount");
-    FTabelDataModel->Initialize();
-    FPrintContext.PlotFrame = FTabelDataModel->ProjectManager().PrintContext().PlotFrame;
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
-    const QString Title = FTabelDataModel->GetDescription();
-    FTitle =
-        new TInformationTitle(*this, FTabelDataModel->ProjectManager(),
-                              Title.isEmpty() ? TranslateText("Model information") : Title,
-                              FTabelDataModel->ShowsAllPhases() ? TInformationTitle::TSubject::AllPhases
-                                                                : TInformationTitle::TSubject::LoadedStep);
+    InitializeDocument();
 
     auto* Layout = new QVBoxLayout(this);
     Layout->addWidget(CreateGrids());
@@ -44,6 +37,27 @@ TFrmModelTable::~TFrmModelTable()
 {
     SaveFormPosition(*this);
     FTabelDataModel.reset(); // its tables tell the grids that they go
+}
+
+void TFrmModelTable::InitializeDocument()
+{
+    FTabelDataModel->Initialize();
+    FPrintContext.PlotFrame = FTabelDataModel->ProjectManager().PrintContext().PlotFrame;
+    const QString Title = FTabelDataModel->GetDescription();
+    delete std::exchange(FTitle,
+                         new TInformationTitle(*this, FTabelDataModel->ProjectManager(),
+                                               Title.isEmpty() ? TranslateText("Model information") : Title,
+                                               FTabelDataModel->ShowsAllPhases()
+                                                   ? TInformationTitle::TSubject::AllPhases
+                                                   : TInformationTitle::TSubject::LoadedStep));
+}
+
+void TFrmModelTable::Replace(std::unique_ptr<TTabelDataModel> TabelDataModel)
+{
+    const auto Former = std::exchange(FTabelDataModel, std::move(TabelDataModel));
+    InitializeDocument();
+    CurrentGrid()->SetTableManager(&FTabelDataModel->TableManager(0));
+    CurrentGrid()->Initialize();
 }
 
 QWidget* TFrmModelTable::CreateGrids()

@@ -25,10 +25,13 @@ public:
     TFrmModelTable(QWidget* Owner, std::unique_ptr<TTabelDataModel> TabelDataModel);
     ~TFrmModelTable() override;
 
+    // Shows a newer document of the same kind, with one table.
+    void Replace(std::unique_ptr<TTabelDataModel> TabelDataModel);
     // Null for a document without tables.
     TTableGrid* CurrentGrid() const;
 
 private:
+    void InitializeDocument();
     QWidget* CreateGrids();
     TTableGrid* CreateGrid(int Index);
     QLayout* CreateButtons();
@@ -40,7 +43,7 @@ private:
     std::unique_ptr<TTabelDataModel> FTabelDataModel; // null once the project has closed
     QLabel* FRowCount;
     TPrintContext FPrintContext; // its frame names the step that the tables were filled in
-    TInformationTitle* FTitle;
+    TInformationTitle* FTitle = nullptr;
     std::vector<TTableGrid*> FTableGridList;
     QTabWidget* FPages = nullptr; // only for several tables
     TCommands FCommands{*this};

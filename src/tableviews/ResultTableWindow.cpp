@@ -73,6 +73,10 @@ TFrmResultTable::TFrmResultTable(TViewHost& Host, std::unique_ptr<TTableDataBase
     // While the views are held, the refresh comes long after the step has changed.
     FLinks.push_back(ProjectManager().OnStepChanged.AddHandler([this](int, int) { FIsOutdated = true; }));
     FLinks.push_back(ProjectManager().OnLoadingEnded.AddHandler([this] { UpdateLoading(); }));
+    FLinks.push_back(this->Document().OnOutdated.AddHandler([this] {
+        FIsOutdated = true;
+        QMetaObject::invokeMethod(this, &TFrmResultTable::FillWhenSeen, Qt::QueuedConnection);
+    }));
 }
 
 QStatusBar* TFrmResultTable::CreateStatusBar()

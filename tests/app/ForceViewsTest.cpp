@@ -11,6 +11,7 @@
 #include "views/workplane/FrmVisualizationWorkplane.h"
 #include "widgets/ValueEdit.h"
 #include "widgets/grid/TableGrid.h"
+#include "windows/ViewArea.h"
 
 #include <QGroupBox>
 
@@ -145,6 +146,67 @@ TEST_F(ForceViews, ACenterLineIsDrawnResizedTabulatedAndStored)
     EXPECT_NEAR(Initial, -2 * Gradient, 0.02 * Gradient);
     ShowPhase(6);
     EXPECT_NE(FirstN(), Initial);
+}
+
+TEST_F(ForceViews, OpenTablesShowWhatTheirPlotShows)
+{
+    Show(skFooting);
+    ShowPhase(0);
+    Choose(mnuForcesView);
+    auto& Body = DocumentAs<TVisualizationDataForces>();
+    Choose(mnuTable);
+    const auto WeightInTable = [&] {
+        const TTableManager& Table = View().findChild<TFrmModelTable*>()->CurrentGrid()->TableManager();
+        return Table.ColumnList()[2]->GetAsDouble(0);
+    };
+    const double Whole = WeightInTable();
+    Body.DeleteSoilElementCluster(1);
+    Settle();
+    EXPECT_GT(WeightInTable(), Whole);
+    EXPECT_NEAR(WeightInTable(), Body.Forces()[TForceKind::Weight].Force.Y, 1e-6);
+    Choose(mnuTable);
+    EXPECT_EQ(View().findChildren<TFrmModelTable*>().size(), 1);
+
+    Choose(mnuSoilStructureForces);
+    TFrmVisualization& Plot = View();
+    auto& Document = DocumentAs<TVisualizationDataSoilStructureForces>();
+    Document.AddCenterLine(std::array{TSvkPoint{4, -6, 0}, TSvkPoint{16, -6, 0}});
+    Plot.Redraw();
+    Choose(mnuTable);
+    TFrmMDIViewBase& Window = *Form.ActiveView();
+    const TTableManager& Table = DocumentAs<TTableDataBase>().TableManager();
+    const auto LargestN = [&] {
+        Form.ViewArea().ActivateView(Window);
+        Settle();
+        const TColumn& N = *Table.ColumnList()[Table.ColumnList().size() - 3];
+        double Largest = 0;
+        for (int Row = 0; Row < Table.AllRowCount(); ++Row)
+            Largest = std::max(Largest, std::abs(N.GetAsDouble(Row)));
+        return Largest;
+    };
+    const auto Change = [&](const std::function<void()>& Edit) {
+        Form.ViewArea().ActivateView(Plot);
+        Edit();
+        Document.Visualization().Invalidate();
+        Plot.Redraw();
+        Settle();
+    };
+    const double Before = LargestN();
+    EXPECT_GT(Before, 0);
+    Change([&] {
+        for (const int End : {0, 1})
+            Lines().Segments()[0].SetRadius(End, Lines().Segments()[0].GetRadius(End) / 4);
+    });
+    const double Thin = LargestN();
+    EXPECT_NEAR(Thin, Before / 4, 0.05 * Before);
+    const int Rows = Table.AllRowCount();
+    Change([&] { Document.AddCenterLine(std::array{TSvkPoint{4, -7, 0}, TSvkPoint{16, -7, 0}}); });
+    LargestN();
+    EXPECT_GT(Table.AllRowCount(), Rows);
+    Change([&] {
+        Document.DeleteSoilElementCluster(Document.DataModel().FindSoilElementAt({10, -6, 0}).Index() + 1);
+    });
+    EXPECT_EQ(LargestN(), 0);
 }
 
 TEST_F(ForceViews, ADoubleClickOnALegOpensItsOwnRadii)

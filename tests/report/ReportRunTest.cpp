@@ -595,7 +595,8 @@ TEST_F(ReportRun, AStoredTableOfSectionForcesIncludesTheSoilThatIsExcavatedLater
                                         TVisualizationDataBaseClass::Of<TTableDataSoilStructureForces>());
     TVisualizationDataSoilStructureForces View(*Project, nullptr, nullptr);
     View.AddCenterLine(std::array{TSvkPoint{4, -2, 0}, TSvkPoint{36, -2, 0}}); // through the wall
-    TTableDataSoilStructureForces Table(*Project, View.VisibilityManager(), View.Builder().FCenterLines);
+    TTableDataSoilStructureForces Table(*Project);
+    Table.TakeFrom(View.VisibilityManager(), View.Builder().FCenterLines);
     const int RowsAfterExcavation = Table.GetRowHint();
     Project->StoredViewList().Add({Table, "After the excavation", true});
     Root = TReportBuilderBuilder::Build(*Project);

@@ -44,19 +44,21 @@ TTableDataSoilStructureForces::TTableDataSoilStructureForces(TOutputProjectManag
     FVisibilityManager.Initialize(&ProjectManager.Model());
 }
 
-TTableDataSoilStructureForces::TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager,
-                                                             const TVisibilityManager& VisibilityManager,
-                                                             TCenterLines CenterLines)
-    : TTableDataSoilStructureForces(ProjectManager)
-{
-    FVisibilityManager.Assign(VisibilityManager);
-    FCenterLines = std::move(CenterLines);
-}
-
 std::unique_ptr<TTableDataSoilStructureForces>
 TTableDataSoilStructureForces::CreateEmpty(TOutputProjectManager& ProjectManager)
 {
     return std::make_unique<TTableDataSoilStructureForces>(ProjectManager);
+}
+
+void TTableDataSoilStructureForces::TakeFrom(const TVisibilityManager& Soil, const TCenterLines& CenterLines)
+{
+    const std::uint64_t Revision = Soil.Leaves(TEntityKind::SoilElem).Revision();
+    if (Revision == FSoilRevision && CenterLines == FCenterLines)
+        return;
+    FSoilRevision = Revision;
+    FVisibilityManager.Assign(Soil);
+    FCenterLines = CenterLines;
+    OnOutdated.Notify();
 }
 
 std::unique_ptr<TTableConstructor> TTableDataSoilStructureForces::CreateConstructor()
@@ -67,6 +69,7 @@ std::unique_ptr<TTableConstructor> TTableDataSoilStructureForces::CreateConstruc
     const auto IsShown = [&](int Element) {
         return Mesh.IsActive(Element) && FVisibilityManager.Visibilities.GetState(Mesh.Element(Element));
     };
+    FCenterLines.FollowMesh(Project.DataModel(), IsShown);
     FForces = {};
     FForces.Stations.Mesh = &Mesh;
     for (const TCenterLineSegment& Segment : FCenterLines.Segments())

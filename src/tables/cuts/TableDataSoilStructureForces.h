@@ -4,14 +4,17 @@
 #include "forces/SectionForces.h"
 #include "tables/results/TableDataBase.h"
 
-// N, Q and M at the stations of some centre lines. It keeps its own copy of the lines and of the visibility.
+// N, Q and M at the stations of some centre lines.
 class TTableDataSoilStructureForces : public TTableDataBase
 {
 public:
     explicit TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager);
-    TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager,
-                                  const TVisibilityManager& VisibilityManager, TCenterLines CenterLines);
     static std::unique_ptr<TTableDataSoilStructureForces> CreateEmpty(TOutputProjectManager& ProjectManager);
+
+    // The lines and the soil of the view that it was opened from. Following, which that view's changes call,
+    // ends with either.
+    void TakeFrom(const TVisibilityManager& Soil, const TCenterLines& CenterLines);
+    TEventLink Following;
 
     // Only visible soil contributes to the forces.
     TVisibilityManager& VisibilityManager() { return FVisibilityManager; }
@@ -30,6 +33,7 @@ private:
     QString Caption() const override;
 
     TVisibilityManager FVisibilityManager;
+    std::uint64_t FSoilRevision = 0; // of the view that it follows
     TCenterLines FCenterLines;
     TSectionForces FForces; // of all segments; the table refers to its stations
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalogue/ResultMenuTree.h"
+#include "core/MulticastEvent.h"
 #include "loading/projects/WantedResults.h"
 #include "project/views/VisualizationDataBase.h"
 #include "tables/results/TableConstructorReport.h"
@@ -64,6 +65,8 @@ public:
     const TTableManager& TableManager() const { return FTableManager; }
     // Of the last build; null while the table is empty.
     const TTableConstructor* TableConstructor() const { return FTableConstructor.get(); }
+    // It lists something else now, though step and units are the same.
+    TMulticastEvent<> OnOutdated;
     // The number of rows to expect. It may build the table.
     virtual int GetRowHint();
     QString GetDescription() const override;

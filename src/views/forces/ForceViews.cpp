@@ -84,8 +84,19 @@ void TFrmVisualizationForces::ShowForcesTable()
     if (!IsModelReady())
         return;
     DrawPlot();
-    const TBodyForces& Forces = static_cast<TVisualizationDataForces&>(Document()).Forces();
-    (new TFrmModelTable(this, std::make_unique<TTableDataForces>(ProjectManager(), Forces)))->show();
+    const auto Table = [this] {
+        const auto& Forces = static_cast<TVisualizationDataForces&>(Document()).Forces();
+        return std::make_unique<TTableDataForces>(ProjectManager(), Forces);
+    };
+    if (!FForcesTable) {
+        FForcesTable = new TFrmModelTable(this, Table());
+        FForcesChanged = Document().Visualization().OnMinMaxCalculated.AddHandler([this, Table] {
+            if (FForcesTable)
+                FForcesTable->Replace(Table());
+        });
+    }
+    FForcesTable->show();
+    FForcesTable->activateWindow();
 }
 
 // ---- Structural forces in volumes ----

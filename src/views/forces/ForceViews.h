@@ -4,6 +4,10 @@
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "views/model/FrmVisualizationModel.h"
 
+#include <QPointer>
+
+class TFrmModelTable;
+
 // What the windows of the two views of forces share: they show no result quantity.
 class TFrmVisualizationWithoutResults : public TFrmVisualizationModel
 {
@@ -32,6 +36,9 @@ private:
     void InitializeControls() override;
     void ShowForcesDialog();
     void ShowForcesTable();
+
+    QPointer<TFrmModelTable> FForcesTable;
+    TEventLink FForcesChanged;
 };
 
 // Structural forces in volumes: N, Q and M along the centre lines that the user draws.
