@@ -139,8 +139,7 @@ QString WriteOlderSampleProject(const QString& Folder, const TOlderSampleInfo& S
                                 const std::vector<double>& Workplanes)
 {
     Options.Kind = Sample.Drawing;
-    TSampleModel Model(Options.Kind);
-    Model.HasExplorerFiles = false;
+    const TSampleModel Model(Options.Kind);
     TSampleMesh Mesh(Model, Options);
     const TSampleStructures Structures(Mesh);
     TSampleFiles Files{Model, Mesh, Structures, CreateDataFolder(Folder, Sample.Name, Sample.ProjectType)};

@@ -36,7 +36,7 @@ using TSampleParts = TEnumSet<TSamplePart, spCooling + 1>;
 // A polygon of the section, in 3D extruded over a range of the breadth.
 struct TDrawnCluster
 {
-    const char* Name;
+    const char* Name;               // unique
     int Soil;                       // index in TSampleModel::Soils
     std::vector<TSvkPoint> Outline; // counter-clockwise
     std::optional<TSamplePart> RemovedBy{};
@@ -69,7 +69,7 @@ struct TSampleForces
 struct TDrawnStructure
 {
     TStructureType Type;
-    const char* Name;
+    const char* Name; // unique within its type, and so the name that the model explorer knows it by
     TSamplePart Part; // it exists in the phases that have this part
     // The ends of a line, opposite corners of a rectangle along the axes, or one point twice.
     TSvkPoint From, To;

@@ -145,7 +145,7 @@ double TSampleLevel::SlopeAt(double X) const
 
 double TSampleModel::WallX(double V) const
 {
-    return Kind == skSlope ? 24 - 1.5 * std::max(V, -8.) : 28;
+    return Kind == skSlope ? 24 - 1.5 * std::max(V, -8.) : UprightWallX;
 }
 
 std::array<double, 2> TSampleModel::FootingX() const

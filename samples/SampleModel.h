@@ -112,7 +112,6 @@ struct TSampleModel
     // The steps hold extremes and the plastic history of earlier steps. The kinds that are also written in
     // large sizes do without, to be written quickly.
     bool RecordsHistory = false;
-    bool HasExplorerFiles = false;
     bool IsClassicMode = false; // 2D calculation mode
 
     static constexpr double Width = 48, Depth = 20, Breadth = 24; // 2D: no breadth
@@ -166,6 +165,7 @@ struct TSampleModel
     // --- Places
     // Wall or lined slope from the ground level down; its lower end is WallToe.
     double WallX(double V) const;
+    double UprightWallX = 28; // of all kinds but the slope
     double WallToe() const { return Kind == skSlope ? -8 : -12; }
     // Anchor: from the wall into the ground, where a geogrid (the grout) runs on to the end.
     TSvkPoint AnchorHead() const { return {WallX(-4), -4, 0}; }

@@ -91,7 +91,7 @@ void TSampleFiles::WriteAll(int StepCount) const
         if (Phase.LastStep >= FirstStep && Phase.FirstStep <= LastStep) {
             WritePhaseFile(Phase);
             WriteWaterFile(Phase);
-            if (Model.HasExplorerFiles)
+            if (!HasOlderBlocks)
                 WriteExplorerFile(Phase);
         }
     for (int Step = FirstStep; Step <= LastStep; ++Step)

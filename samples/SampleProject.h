@@ -18,9 +18,9 @@ enum TSampleKind : std::uint8_t {
     skBlock,       // 3D, tetrahedra: the footing and excavation; Z is up
     skWedges,      // 3D, wedges: the same; Y is up
     skTank,        // axisymmetric: pile rows, load systems, hardening soils, consolidation over time
-    skTunnel,      // 2D: circular lining, hinges, a user-defined soil, an earthquake, model-explorer files
+    skTunnel,      // 2D: circular lining, hinges, a user-defined soil, an earthquake
     skDewatering,  // 2D: wells, a drain, every kind of flow boundary, heat flow with frost
-    skPiles,       // 3D, tetrahedra: piles, connections, water loads, drains, vibration, model-explorer files
+    skPiles,       // 3D, tetrahedra: piles, connections, water loads, drains, vibration
     skHeatPipes,   // 3D, wedges: two heat pipes cool the ground
     skSoftGround,  // 2D: a dock in soft ground, whose last phase is on an updated mesh
     skSoftGround3D // 3D, tetrahedra: the same; Z is up
@@ -63,7 +63,7 @@ struct TSampleOptions
     int NodesPerElement = 0;
     // So many step files, the last ones; 0 is all, but only two above half a million nodes.
     int StepCount = 0;
-    // The same results in the blocks of older kernels.
+    // The same results in the blocks of older kernels, without model-explorer files.
     bool HasOlderBlocks = false;
     // Other than 0: the nodes and elements have other numbers, in no order.
     std::uint32_t Numbering = 0;

@@ -7,15 +7,16 @@
 #include <map>
 
 namespace {
-// Names in the tree are unique; descriptions need not be.
-QString NameOf(const char* Type, int Number)
+// Lasts while its thing is moved, changed or listed elsewhere.
+QString NameOf(const char* Type, const char* Description)
 {
-    return QStringLiteral("%1_%2").arg(Type).arg(Number);
+    return QStringLiteral("%1_%2").arg(Type, Description);
 }
 
-QJsonObject Entity(const char* Type, int Number, const QString& Description)
+QJsonObject Entity(const char* Type, const char* Description, int Number)
 {
-    return {{"uid", NameOf(Type, Number)}, {"description", Description}, {"type", Type}, {"ref", Number}};
+    return {
+        {"uid", NameOf(Type, Description)}, {"description", Description}, {"type", Type}, {"ref", Number}};
 }
 } // namespace
 
@@ -30,14 +31,17 @@ void TSampleFiles::WriteExplorerFile(const TSamplePhase& Phase) const
     };
     QJsonArray Soils;
     for (const TDrawnCluster& Cluster : Model.Clusters)
-        Soils.append(Entity("Soil", int(Soils.size()) + 1, Cluster.Name));
+        Soils.append(Entity("Soil", Cluster.Name, int(Soils.size()) + 1));
     AddGroup("Soils", Soils);
 
     const std::tuple<TStructureType, const char*, const char*> Kinds[] = {
         {Is3D() ? fsPlate : fsPlate2D, "Plate", "Plates"},
+        {fsWall, "Wall", "Walls"},
         {fsBeam, "Beam", "Beams"},
         {Is3D() ? fsGeoGrid : fsGeoGrid2D, "Geogrid", "Geogrids"},
-        {fsEmbeddedPile, "EmbeddedPile", "Embedded piles"},
+        {Is3D() ? fsEmbeddedPile : fsEmbeddedPileRow, "EmbeddedPile", "Embedded piles"},
+        {fsNodeToNodeAnchor, "NodeToNodeAnchor", "Node-to-node anchors"},
+        {Is3D() ? fsPointSupport : fsFixedAnchor, "FixedEndAnchor", "Fixed-end anchors"},
         {fsWell, "Well", "Wells"},
         {fsDrain, "LineDrain", "Line drains"},
         {fsSurfaceDrain, "SurfaceDrain", "Surface drains"}};
@@ -45,36 +49,35 @@ void TSampleFiles::WriteExplorerFile(const TSamplePhase& Phase) const
     for (const auto& [Type, TypeName, Description] : Kinds) {
         QJsonArray Chains;
         for (const TChain* Chain : Structures.ChainsOf(Type)) {
-            const int ChainNo = int(Chains.size()) + 1;
-            References[Chain->Drawn] = {{"ref", NameOf(TypeName, ChainNo)}};
-            Chains.append(Entity(TypeName, ChainNo, Chain->Drawn->Name));
+            References[Chain->Drawn] = {{"ref", NameOf(TypeName, Chain->Drawn->Name)}};
+            Chains.append(Entity(TypeName, Chain->Drawn->Name, int(Chains.size()) + 1));
         }
         AddGroup(Description, Chains);
     }
 
     if (const TDrawnStructure* Wall = Structures.Wall) {
-        QJsonArray Interfaces{
-            Entity("PositiveInterface", 1, Wall->IsRing ? "Around the lining" : "Behind the wall")};
+        const char* Behind = Wall->IsRing ? "Around the lining" : "Behind the wall";
+        QJsonArray Interfaces{Entity("PositiveInterface", Behind, 1)};
         if (!Wall->IsRing)
-            Interfaces.append(Entity("NegativeInterface", 2, "In front of the wall"));
+            Interfaces.append(Entity("NegativeInterface", "In front of the wall", 2));
         AddGroup("Interfaces", Interfaces);
         // A group of the user's, which only refers to entities of other groups.
-        AddGroup(Wall->IsRing ? "Tunnel" : "Quay wall",
-                 {References.at(Wall), QJsonObject{{"ref", NameOf("PositiveInterface", 1)}}});
+        AddGroup(Wall->IsRing ? "Tunnel" : "Retaining wall",
+                 {References.at(Wall), QJsonObject{{"ref", NameOf("PositiveInterface", Behind)}}});
     }
 
     QJsonArray Connections;
     for (const auto& Drawn : Model.Structures)
         if (*Drawn.HingedTo && !Structures.Hinges.empty())
             Connections.append(
-                QJsonObject{{"uid", NameOf("Connection", int(Connections.size()) + 1)},
+                QJsonObject{{"uid", NameOf("Connection", Drawn.Name)},
                             {"description", QStringLiteral("%1 - %2").arg(Drawn.Name, Drawn.HingedTo)},
                             {"type", "Connection"},
                             {"objects", QJsonArray{References.at(&Drawn),
                                                    References.at(Model.FindStructure(Drawn.HingedTo))}}});
     AddGroup("Connections", Connections);
 
-    QJsonObject Root = Entity("Phase", Model.NumberOf(Phase), Phase.Name);
+    QJsonObject Root = Entity("Phase", Phase.Name, Model.NumberOf(Phase));
     Root["objects"] = Groups;
     WriteText(PhaseExtension('E', Phase), QJsonDocument(Root).toJson());
 }

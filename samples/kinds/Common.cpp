@@ -51,11 +51,20 @@ void DrawWallAndCuts(TSampleModel& Model)
 
 void DrawAnchors(TSampleModel& Model)
 {
-    const bool Is3D = Model.Is3D();
-    for (const double B : Is3D ? std::vector<double>{4, 12, 20} : std::vector<double>{0}) {
+    const bool Is3D = Model.Is3D(), IsTie = Model.Kind == skSlope;
+    struct TRow
+    {
+        double B;
+        const char *Anchor, *Strut;
+    };
+    const TRow Single{0, "Ground anchor", IsTie ? "Tie rod" : "Strut"},
+        Rows[] = {{4, "Ground anchor 1", "Strut 1"},
+                  {12, "Ground anchor 2", "Strut 2"},
+                  {20, "Ground anchor 3", "Strut 3"}};
+    for (const auto& [B, Anchor, Strut] : Is3D ? std::span(Rows) : std::span(&Single, 1)) {
         const TSvkPoint Offset{0, 0, B}, Top{Model.WallX(0), 0, B};
         Model.Structures.push_back({.Type = fsNodeToNodeAnchor,
-                                    .Name = "Ground anchor",
+                                    .Name = Anchor,
                                     .Part = spAnchor,
                                     .From = Model.AnchorHead() + Offset,
                                     .To = Model.AnchorFoot() + Offset,
@@ -63,10 +72,9 @@ void DrawAnchors(TSampleModel& Model)
                                     .Forces = [](const TClosedForm& Exact, const TSvkPoint&) {
                                         return TSampleForces{.N = Exact.AnchorForce()};
                                     }});
-        const bool IsTie = Model.Kind == skSlope;
         Model.Structures.push_back(
             {.Type = Is3D ? fsPointSupport : fsFixedAnchor,
-             .Name = IsTie ? "Tie rod" : "Strut",
+             .Name = Strut,
              .Part = spAnchor,
              .From = Top,
              .To = Top,

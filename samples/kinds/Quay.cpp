@@ -79,7 +79,7 @@ TSampleForces MattressForces(const TClosedForm& Exact, const TSvkPoint& Global)
 void DrawQuay(TSampleModel& Model)
 {
     Model.Title = "Crane platform on a quay";
-    Model.RecordsHistory = Model.HasExplorerFiles = true;
+    Model.RecordsHistory = true;
     Model.Slip = 0.03;
     Model.SoilSets[2].Model = smvHSSmall;
     Model.SoilSets[2].CapShape = 1.5629;

@@ -39,7 +39,7 @@ TSampleForces DeckForces(const TClosedForm& Exact, const TSvkPoint& P)
 void DrawTunnel(TSampleModel& Model)
 {
     Model.Title = "Road tunnel in an earthquake";
-    Model.RecordsHistory = Model.HasExplorerFiles = true;
+    Model.RecordsHistory = true;
     Model.Slip = 0.03;
     Model.SoilSets = {
         {"Loose sand", "#D9C08C", -4, 17, 20, 25000, 0.30, 1, 30, 1, smvUserDefined},

@@ -85,7 +85,7 @@ TEST(VisualizationBase, LogsWhyAPlotIsBlank)
     EXPECT_TRUE(Line.startsWith("Plot of ctUy; ptShadings; results loaded; ")) << Line.toStdString();
     EXPECT_TRUE(Line.contains(" values from ") && Line.contains(" 0 hidden")) << Line.toStdString();
 
-    View.Visibility.Visibilities.SetStateByClass(TEntityClass::SoilGroupEntity, false);
+    View.Visibility.Visibilities.SetStateByClass(TEntityClass::SoilElemEntityAdapter, false);
     View.Rebuild();
     EXPECT_TRUE(Line.contains("; no values; ") && !Line.contains(" 0 hidden")) << Line.toStdString();
 }

@@ -75,11 +75,12 @@ struct TPair
 void DrawSlabs(TSampleModel& Model)
 {
     const double Left = Model.FootingX()[0], Right = Model.FootingX()[1];
-    const auto Slab = [](double From, double To) {
+    const auto Slab = [](const char* Name, double From, double To) {
         return TDrawnStructure{
-            .Type = fsPlate2D, .Name = "Slab", .Part = spWall, .From = {From, 0, 0}, .To = {To, 0, 0}};
+            .Type = fsPlate2D, .Name = Name, .Part = spWall, .From = {From, 0, 0}, .To = {To, 0, 0}};
     };
-    Model.Structures.insert(Model.Structures.begin(), {Slab(0, Left), Slab(Right, Model.WallX(0))});
+    Model.Structures.insert(Model.Structures.begin(),
+                            {Slab("Left slab", 0, Left), Slab("Right slab", Right, Model.WallX(0))});
 }
 
 const TPair Pairs[] = {{"plates", skFooting, fsPlate2D, DrawSlabs},

@@ -20,7 +20,7 @@ bool HasNodeAt(const TView2D& View, TStructureType Type, const TSvkPoint& Positi
 TEST(Overlays2D, ArrowsOfStructuresFitThePictureAlsoWhenTheirSoilIsHidden)
 {
     TView2D View(skFooting);
-    View.Visibility.Visibilities.SetStateByClass(TEntityClass::SoilGroupEntity, false);
+    View.Visibility.Visibilities.SetStateByClass(TEntityClass::SoilElemEntityAdapter, false);
     View.Visibility.Visibilities.SetStates(
         TLeafRange::Of(TEntityKind::SoilElem, View.Mesh.ElementsOfCluster(scSand)), true);
     View.Show(riTotalDisplacements, ptNodeArrows);

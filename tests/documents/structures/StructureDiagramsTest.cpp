@@ -46,7 +46,7 @@ constexpr TSideCase SideCases[] = {
     {"PileN",         skPiles,   "Raking pile 1", ctLinearStructureN,   &F::N,  {0, Half, Half},   1e3},
     {"PileM3",        skPiles,   "Pile 1",        ctLinearStructureM3,  &F::M,  {0, -1, 0},        1e6},
     {"VolumePileM3",  skPiles,   "Pier",          ctLinearStructureM3,  &F::M,  {0, 1, 0},         1e6},
-    {"Anchor",        skBlock,   "Ground anchor", ctLinearStructureN,   &F::N,  {0, Half, Half},   1e3},
+    {"Anchor",        skBlock,   "Ground anchor 1", ctLinearStructureN,   &F::N,  {0, Half, Half},   1e3},
 };
 // clang-format on
 
