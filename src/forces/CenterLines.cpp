@@ -3,6 +3,7 @@
 #include "core/text/Xml.h"
 #include "crosssections/SoilCut.h"
 #include "materials/Material.h"
+#include "model/ModelPlaces.h"
 
 namespace {
 
@@ -67,7 +68,7 @@ void FindRadius(const TDataModel& Model, const TElementChoice& IsChosen, TCenter
     }
 }
 
-std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node)
+std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node, const TModelPlaces& Places)
 {
     const auto Point = [&](QStringView Name) {
         return TSvkPoint{Node.FindNode(Name).Number(u"X", NAN), Node.FindNode(Name).Number(u"Y", NAN), 0};
@@ -76,7 +77,16 @@ std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node)
     const double StartRadius = Node.Number(u"StartRadius", NAN), EndRadius = Node.Number(u"EndRadius", NAN);
     if (!Start.IsFinite() || !End.IsFinite() || Start == End || std::isnan(StartRadius + EndRadius))
         return {};
-    TCenterLineSegment Segment(Start, End);
+    TSvkPoint Moved;
+    // Without a name, a thicker wall is not known from other soil: the line stays where it is.
+    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node);
+        Places.IsOfOtherMesh(Place) && !Place.Thing.Name.isEmpty()) {
+        const auto Found = Places.FindInSoil(Place);
+        if (!Found)
+            return {};
+        Moved = *Found - Place.At;
+    }
+    TCenterLineSegment Segment(Start + Moved, End + Moved);
     if (const QUuid Material(Node.Attribute(u"material")); Node.HasAttribute(u"material"))
         Segment.SetFoundRadius(StartRadius, TUniqueID(Material));
     Segment.SetRadius(0, StartRadius);
@@ -141,7 +151,7 @@ void TCenterLines::FollowMesh(const TDataModel& Model, const TElementChoice& IsC
             FindRadius(Model, IsChosen, Segment);
 }
 
-void TCenterLines::SaveToXML(QXmlStreamWriter& Writer) const
+void TCenterLines::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     Writer.writeStartElement("CenterLines");
     Writer.writeAttribute("mesh", FMesh);
@@ -153,6 +163,7 @@ void TCenterLines::SaveToXML(QXmlStreamWriter& Writer) const
             Writer.writeStartElement("Segment");
             if (Segment.Material())
                 Writer.writeAttribute("material", Segment.Material()->AsText());
+            Places.OfSoilAt(TSvkPoint::Average(Segment.GetPoint(0), Segment.GetPoint(1))).SaveToXML(Writer);
             SavePointRecToXML(Segment.GetPoint(0), Writer, "StartPoint");
             SavePointRecToXML(Segment.GetPoint(1), Writer, "EndPoint");
             WriteXmlNumber(Writer, "StartRadius", Segment.GetRadius(0));
@@ -164,7 +175,7 @@ void TCenterLines::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeEndElement();
 }
 
-void TCenterLines::LoadFromXML(const TXmlNode& Root)
+void TCenterLines::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
 {
     const TXmlNode Lines = Root.FindNode(u"CenterLines");
     if (!Lines)
@@ -175,7 +186,7 @@ void TCenterLines::LoadFromXML(const TXmlNode& Root)
         const std::vector<TXmlNode> Nodes = Line.FindNodes(u"Segment");
         std::vector<TCenterLineSegment> Segments;
         for (const TXmlNode& Node : Nodes)
-            if (const auto Segment = LoadSegment(Node))
+            if (const auto Segment = LoadSegment(Node, Places))
                 Segments.push_back(*Segment);
         if (Segments.empty() || Segments.size() != Nodes.size())
             continue;

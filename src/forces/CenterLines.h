@@ -4,6 +4,8 @@
 #include "crosssections/geometry/CutFrame.h"
 #include "forces/ElementStresses.h"
 
+class TModelPlaces;
+
 // A straight piece of the centre line of a wall or slab that is made of soil elements. Its section reaches as
 // far as the radius to either side; the radius is linear between the two ends.
 class TCenterLineSegment
@@ -54,9 +56,10 @@ public:
     std::span<const TCenterLineSegment> Segments() const { return FSegments; }
     std::span<TCenterLineSegment> Segments() { return FSegments; }
 
-    // The element "CenterLines". A line with a missing or malformed number is dropped.
-    void SaveToXML(QXmlStreamWriter& Writer) const;
-    void LoadFromXML(const TXmlNode& Root);
+    // The element "CenterLines". A line with a missing or malformed number is dropped, and so is one whose
+    // soil is gone. It moves with soil that has a name.
+    void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    void LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places);
 
     bool operator==(const TCenterLines&) const = default;
 

@@ -16,6 +16,7 @@
 #include "storage/quantities/SharedEnums.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -118,6 +119,9 @@ public:
     TVarmonData VarmonData; // heat pipes
     TSoilStructureLink SoilStructureLink;
     TEmbeddedPileFeet EmbeddedPileFeet;
+    // What the input program calls clusters (fsSoil, index) and chains (number). A name stays with its thing
+    // when that is moved, changed or listed elsewhere, and is unique. Not all have one.
+    std::map<std::pair<TStructureType, int>, QString> Names;
     // How many ids the mesh file took: those of elements that only steps have follow.
     int MeshStructureCount = INT_MAX;
 

@@ -8,6 +8,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QRegularExpression>
 
 namespace {
 
@@ -120,7 +121,7 @@ TEST_F(GraphList, ChartsOfANodeNameTheElementWhereItsElementsDiffer)
     }
 }
 
-// A former version wrote the element of a node without "ofelement".
+// A former version wrote the element of a node without "ofelement", and no things.
 TEST(Graphs, OfANodeKeepTheirValueInFilesOfEachVersionAndTheirClusterInAnotherMesh)
 {
     const QTemporaryDir Folder, OtherFolder;
@@ -150,7 +151,11 @@ TEST(Graphs, OfANodeKeepTheirValueInFilesOfEachVersionAndTheirClusterInAnotherMe
             const QByteArray Present =
                 WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Stored); });
             const double Value = ValueOf(Point.ToCurvePoint());
-            for (const QByteArray& Xml : {Present, QByteArray(Present).replace(" ofelement=\"1\"", "")}) {
+            const QByteArray Former =
+                QString(Present)
+                    .remove(QRegularExpression(" (ofelement|name|from|to|kind)=\"[^\"]*\""))
+                    .toUtf8();
+            for (const QByteArray& Xml : {Present, Former}) {
                 const TXmlNode Item = TXmlNode::Parse(Xml);
                 ASSERT_NEAR(ValueOf(TCurvePoint::FromXML(Item, Stored)), Value, 1e-9) << Xml.toStdString();
                 ASSERT_EQ(ClusterOf(Renumbered, TCurvePoint::FromXML(Item, Renumbered)),

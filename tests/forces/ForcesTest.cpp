@@ -1,6 +1,7 @@
 #include "core/text/Xml.h"
 #include "forces/BodyForces.h"
 #include "forces/SectionForces.h"
+#include "model/ModelPlaces.h"
 #include "samples/OlderProjects.h"
 #include "support/LoadedModel.h"
 #include "support/OpenedSample.h"
@@ -369,12 +370,12 @@ TEST(CenterLines, StartWithTheRadiusOfTheirMaterialAndSurviveStoring)
     QByteArray Xml;
     QXmlStreamWriter Writer(&Xml);
     Writer.writeStartElement("View");
-    Lines.SaveToXML(Writer);
+    Lines.SaveToXML(Writer, TModelPlaces(Soil.Model));
     Writer.writeEndElement();
     TCenterLines Loaded;
-    Loaded.LoadFromXML(TXmlNode::Parse(Xml));
+    Loaded.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Soil.Model));
     EXPECT_TRUE(std::ranges::equal(Loaded.Segments(), Lines.Segments()));
-    Loaded.LoadFromXML(TXmlNode::Parse(Xml.replace("<Y>7<", "<Y>NaN<")));
+    Loaded.LoadFromXML(TXmlNode::Parse(Xml.replace("<Y>7<", "<Y>NaN<")), TModelPlaces(Soil.Model));
     EXPECT_TRUE(std::ranges::equal(Loaded.Segments(), Lines.Segments().last(3)));
 }
 
@@ -402,12 +403,12 @@ TEST(CenterLines, FollowTheThicknessOfTheWallUnlessTheUserHasChosenAnother)
     QByteArray Xml;
     QXmlStreamWriter Writer(&Xml);
     Writer.writeStartElement("View");
-    Lines.SaveToXML(Writer);
+    Lines.SaveToXML(Writer, TModelPlaces(Thin->Model));
     Writer.writeEndElement();
 
     const auto Expect = [&](const char* Name, TSoil& Soil, double Radius) {
         TCenterLines Loaded;
-        Loaded.LoadFromXML(TXmlNode::Parse(Xml));
+        Loaded.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Soil.Model));
         Loaded.FollowMesh(Soil.Model, Soil.Within(Everything));
         EXPECT_NEAR(Loaded.Segments()[0].GetRadius(0), Radius, 1e-6) << Name;
         EXPECT_NEAR(Loaded.Segments()[0].GetRadius(1), Radius, 1e-6) << Name;

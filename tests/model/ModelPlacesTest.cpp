@@ -102,7 +102,7 @@ TEST(ModelPlaces, WhatLiesBesideTheModelIsLost)
     const TPlaceInModel Outside{"other", {Width + 5, 0, 0}, {Width + 4, 0.5, 0}};
     EXPECT_EQ(Places.FindNode(Outside), -1);
     EXPECT_EQ(Places.FindStressPoint(Outside), -1);
-    EXPECT_EQ(Places.FindStructure(fsPlate2D, Outside), nullptr);
+    EXPECT_EQ(Places.FindStructure(fsPlate2D, Outside).Element, nullptr);
     EXPECT_EQ(Places.LostCount(), 3);
     EXPECT_FALSE(Places.IsOfOtherMesh(TPlaceInModel::FromXML(TXmlNode::Parse("<Thing at='1 2'/>"))));
 }
@@ -148,7 +148,7 @@ TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
             Fill(Model, WallElements, SlabElements, 2);
             const TModelPlaces Places(Model);
             for (const TPlaceInModel& Place : {Foot, Middle}) {
-                const TStructure* Found = Places.FindStructure(fsPlate2D, Place);
+                const TStructure* Found = Places.FindStructure(fsPlate2D, Place).Element;
                 ASSERT_TRUE(Found);
                 EXPECT_EQ(Found->ChainNo, 2);
             }

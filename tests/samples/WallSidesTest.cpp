@@ -65,7 +65,7 @@ TEST_P(SidesOfWalls, StayApartInAnotherMesh)
                 TPlaceInModel Place = Stored.OfStructure(Interface.GlobalID);
                 const int Chain = Place.ChainNo;
                 for (Place.ChainNo = 1; Place.ChainNo <= 2; ++Place.ChainNo) { // another one was added before
-                    const TStructure* Found = Places.FindStructure(fsInterface, Place);
+                    const TStructure* Found = Places.FindStructure(fsInterface, Place).Element;
                     ASSERT_TRUE(Found);
                     ASSERT_EQ(Found->ChainNo, Chain);
                 }

@@ -171,7 +171,8 @@ private:
                                                                  TOutputProjectManager& Manager) {
             const TModelPlaces Places = Manager.Places();
             const TXmlNode Stored = TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml));
-            if (const TStructure* Found = Places.FindStructure(fsHeatpipe, TPlaceInModel::FromXML(Stored)))
+            if (const TStructure* Found =
+                    Places.FindStructure(fsHeatpipe, TPlaceInModel::FromXML(Stored)).Element)
                 Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeCurves, .Heatpipe = Found->ChainNo - 1});
             return Places.LostCount();
         };

@@ -76,7 +76,7 @@ void TVisualizationDataSoilStructureForces::SaveToXML(QXmlStreamWriter& Writer) 
 {
     Writer.writeAttribute("Hint", "Structural forces in volumes");
     TVisualizationData::SaveToXML(Writer);
-    Builder().FCenterLines.SaveToXML(Writer);
+    Builder().FCenterLines.SaveToXML(Writer, ProjectManager().Places());
 }
 
 void TVisualizationDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
@@ -84,5 +84,7 @@ void TVisualizationDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
     TVisualizationDataModel::LoadFromXML(Root);
     Display().SetDisplayType(ReportCatalogue()[riForcesPlot]);
     Display().SetPlotTypes();
-    Builder().FCenterLines.LoadFromXML(Root);
+    const TModelPlaces Places = ProjectManager().Places();
+    Builder().FCenterLines.LoadFromXML(Root, Places);
+    FLostPlaces += Places.LostCount();
 }

@@ -17,19 +17,19 @@ const QString OnWall = "onwall";
 // Every place of a node names an element, but not every node was chosen as that element has it.
 const QString OfElement = "ofelement";
 
-// The number of the element in which a stored node was chosen, or 0. A former version didn't write the
-// attribute: there it was chosen if a node alone would have the value of another element. In another mesh,
+// The number of the element in which a stored node was chosen, or 0. A former version wrote neither attribute
+// nor cluster: there it was chosen if a node alone would have the value of another element. In another mesh,
 // that matters only between clusters.
 int ChosenElement(const TXmlNode& Stored, const TPlaceInModel& Place, int Node, const TModelPlaces& Places)
 {
     const int Named = Places.ElementAtNode(Place, Node);
     if (Named < 0 || Stored.HasAttribute(OfElement))
         return Named + 1;
-    const int First = Places.ElementAtNode(Places.OfNode(Node), Node);
+    const int First = Places.FirstElementAt(Node);
     const TMesh& Mesh = Places.Model().Mesh;
     const bool IsOther =
         Places.IsOfOtherMesh(Place) ? Mesh.ClusterOf(Named) != Mesh.ClusterOf(First) : Named != First;
-    return IsOther ? Named + 1 : 0;
+    return IsOther && Place.Thing.Box.IsEmpty() ? Named + 1 : 0;
 }
 
 } // namespace
@@ -69,13 +69,13 @@ TCurvePoint TCurvePoint::At(const TPlaceInModel& Place, const TModelPlaces& Plac
         Found.ID = Places.FindNode(Place) + 1;
     else if (NodeType == nspStressPoint)
         Found.ID = Places.FindStressPoint(Place) + 1;
-    else if (const TStructure* Element = Places.FindStructure(StructureType, Place)) {
+    else if (const auto [Element, At] = Places.FindStructure(StructureType, Place); Element) {
         const TMesh& Mesh = Places.Model().Mesh;
         Found.StructureNr = Element->ID;
         Found.Structure = Element->GlobalID;
         double Nearest = INFINITY;
         const auto Consider = [&](int Number, const TSvkPoint& Point) {
-            if (const double Distance = TSvkPoint::Distance(Point, Place.At); Distance < Nearest) {
+            if (const double Distance = TSvkPoint::Distance(Point, At); Distance < Nearest) {
                 Nearest = Distance;
                 Found.ID = Number;
                 Found.SetCoord(Point);

@@ -34,7 +34,7 @@ std::shared_ptr<const TEntityRegistry> TEntityModel::ReadModel() const
                 throw EModelException(File.errorString());
             if (auto Registry = BuildEntityHierarchy(FDataModel, File.readAll()))
                 return Registry;
-        } catch (const EModelException& Error) {
+        } catch (const ESvkException& Error) {
             qWarning("The model explorer file %s is not used: %s", qUtf8Printable(FileName), Error.what());
         }
     }

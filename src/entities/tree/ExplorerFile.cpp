@@ -1,80 +1,24 @@
-// The model explorer file of a phase: one JSON object, the root entity. Every member is optional:
-//   "uid"          the entity's name, unique in the file
-//   "description"  what the explorer shows; also the name when there is no "uid"
-//   "type"         "Phase", "Soil", "Connection" or a kind of structure; anything else is a plain group
-//   "ref"          with "type": the number of the cluster or chain; without: the name of an entity that is
-//                  defined elsewhere and appears here too
-//   "objects"      the children
 #include "entities/tree/EntityTreeBuilder.h"
 
 #include "core/program/ScopedTimer.h"
 #include "core/text/FormatText.h"
 #include "core/text/NumberText.h"
-#include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
+#include "storage/project/ExplorerFile.h"
 
 #include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
-#include <QStringDecoder>
 
 namespace {
 
 using TDraft = TEntityTreeBuilder::TDraft;
 
-struct TEntityTypeRow
+TEntityClass ClassOf(const QString& Type, TStructureType Kind)
 {
-    const char* Name;
-    TEntityClass Class;
-    TStructureType In3D = fsNone, In2D = In3D;
-};
-
-constexpr TEntityClass Chain = TEntityClass::StructureChainEntity;
-constexpr TEntityTypeRow EntityTypes[] = {
-    {"Phase", TEntityClass::PhaseEntity},
-    {"Soil", TEntityClass::SoilClusterEntity},
-    {"FixedEndAnchor", Chain, fsPointSupport, fsFixedAnchor},
-    {"Beam", Chain, fsBeam},
-    {"EmbeddedPile", Chain, fsEmbeddedPile, fsEmbeddedPileRow},
-    {"LineDrain", Chain, fsDrain},
-    {"Well", Chain, fsWell},
-    {"Drain", Chain, fsDrain},
-    {"NodeToNodeAnchor", Chain, fsNodeToNodeAnchor},
-    {"Plate", Chain, fsPlate, fsPlate2D},
-    {"Geogrid", Chain, fsGeoGrid, fsGeoGrid2D},
-    {"PositiveInterface", Chain, fsInterface},
-    {"NegativeInterface", Chain, fsInterface},
-    {"SurfaceDrain", Chain, fsSurfaceDrain},
-    {"Wall", Chain, fsWall},
-    {"WaterLoad", Chain, fsWDistLoad},
-    {"Connection", TEntityClass::ConnectionEntity},
-};
-
-TEntityTypeRow FindEntityType(const QString& Name)
-{
-    for (const TEntityTypeRow& Row : EntityTypes)
-        if (Name == QLatin1String(Row.Name))
-            return Row;
-    return {"", TEntityClass::JSONEntity};
-}
-
-QJsonObject ParseJSON(const QByteArray& Bytes)
-{
-    const TScopedTimer Timer("EXX - ParseJSON");
-    QStringDecoder Utf8(QStringConverter::Utf8); // skips a byte order mark
-    const QString Text = Utf8.decode(Bytes);
-    QJsonParseError Error;
-    const QJsonDocument Document =
-        QJsonDocument::fromJson((Utf8.hasError() ? DecodeCodePage(Bytes) : Text).toUtf8(), &Error);
-    if (!Document.isObject())
-        throw EModelException(Document.isArray() ? "The root is not an object." : Error.errorString());
-    return Document.object();
-}
-
-QString Member(const QJsonObject& Object, QLatin1String Key)
-{
-    const QJsonValue Value = Object[Key];
-    return Value.isDouble() ? FloatToStrDot(Value.toDouble()) : Value.toString();
+    if (Kind != fsNone)
+        return Kind == fsSoil ? TEntityClass::SoilClusterEntity : TEntityClass::StructureChainEntity;
+    return Type == "Phase"        ? TEntityClass::PhaseEntity
+           : Type == "Connection" ? TEntityClass::ConnectionEntity
+                                  : TEntityClass::JSONEntity;
 }
 
 constexpr QLatin1String Uid("uid"), Description("description"), Type("type"), Ref("ref"), Objects("objects");
@@ -125,15 +69,17 @@ TDraft& TExplorerFileReader::Parse(const QJsonObject& Object, TDraft* Parent, in
 {
     if (Depth > TEntityTreeBuilder::MaxDepth)
         throw EModelException("The entities are nested too deeply.");
-    const TEntityTypeRow Row = FindEntityType(Member(Object, Type));
-    const QString Name = Member(Object, Uid);
-    const QString Text = Object.contains(Description) ? Member(Object, Description) : Name;
+    const TDataModel& Model = FBuilder.DataModel();
+    const TStructureType Kind = KindOfExplorerType(ExplorerText(Object, Type), Model.GenInfo.Is3D);
+    const TEntityClass Class = ClassOf(ExplorerText(Object, Type), Kind);
+    const QString Name = ExplorerText(Object, Uid);
+    const QString Text = Object.contains(Description) ? ExplorerText(Object, Description) : Name;
     // The input program names its groups in English: "Plates".
-    const bool IsStandardGroup = Row.Class == TEntityClass::JSONEntity && Text == Name;
-    TDraft& Draft = FBuilder.Add(Parent, Row.Class, IsStandardGroup ? TranslateText(Text) : Text,
+    const bool IsStandardGroup = Class == TEntityClass::JSONEntity && Text == Name;
+    TDraft& Draft = FBuilder.Add(Parent, Class, IsStandardGroup ? TranslateText(Text) : Text,
                                  Name.isEmpty() ? Text : Name);
-    Draft.EntityType = Member(Object, Type);
-    Draft.Ref = Member(Object, Ref);
+    Draft.EntityType = ExplorerText(Object, Type);
+    Draft.Ref = ExplorerText(Object, Ref);
     if (std::exchange(FNamedEntities[Draft.Name], &Draft))
         throw EModelException(FormatText(u"Two entities are named \"%s\".", Draft.Name));
     if (Object.contains(Objects) && !Object[Objects].isArray())
@@ -141,14 +87,13 @@ TDraft& TExplorerFileReader::Parse(const QJsonObject& Object, TDraft* Parent, in
     const QJsonArray Children = Object[Objects].toArray();
     Draft.IsLeafIfEmpty = Children.isEmpty();
 
-    const TDataModel& Model = FBuilder.DataModel();
-    if (Row.Class == TEntityClass::SoilClusterEntity) {
+    if (Class == TEntityClass::SoilClusterEntity) {
         const int Number = NumberOf(Draft);
         if (Number < 1 || Number > std::ssize(Model.Clusters))
             throw EModelException(FormatText(u"The mesh has no cluster %d.", Number));
         FBuilder.SetCluster(Draft, Number - 1);
-    } else if (Row.Class == Chain) {
-        FBuilder.SetChain(Draft, Model.GenInfo.Is3D ? Row.In3D : Row.In2D, NumberOf(Draft));
+    } else if (Class == TEntityClass::StructureChainEntity) {
+        FBuilder.SetChain(Draft, Kind, NumberOf(Draft));
     } else {
         ParseChildren(Children, Draft, Depth + 1);
     }
@@ -161,7 +106,7 @@ void TExplorerFileReader::ParseChildren(const QJsonArray& Children, TDraft& Pare
         if (!Child.isObject())
             throw EModelException(FormatText(u"A child of \"%s\" is not an object.", Parent.Name));
         if (const QJsonObject Object = Child.toObject(); IsReference(Object)) {
-            FRefEntities.push_back({Member(Object, Ref), &Parent, Parent.Below.size()});
+            FRefEntities.push_back({ExplorerText(Object, Ref), &Parent, Parent.Below.size()});
             Parent.Below.push_back(nullptr);
         } else {
             Parse(Object, &Parent, Depth);
@@ -205,7 +150,8 @@ void TExplorerFileReader::ResolveConnection(TDraft& Connection)
 {
     std::vector<TDraft*>& Chains = Connection.Below;
     const auto FirstElementOf = [&](const TDraft* Draft) -> const TStructure& {
-        if (Chains.size() < 2 || Draft->Class != Chain || Draft->Leaves.Count == 0)
+        if (Chains.size() < 2 || Draft->Class != TEntityClass::StructureChainEntity ||
+            Draft->Leaves.Count == 0)
             throw EModelException(
                 FormatText(u"The connection \"%s\" lacks its two chains.", Connection.Name));
         return *FBuilder.DataModel().Structures.Find(Draft->Leaves[0]);
@@ -221,7 +167,10 @@ void TExplorerFileReader::ResolveConnection(TDraft& Connection)
 std::shared_ptr<const TEntityRegistry> BuildEntityHierarchy(const TDataModel& DataModel,
                                                             const QByteArray& Json)
 {
-    const QJsonObject Object = ParseJSON(Json);
+    const QJsonObject Object = [&] {
+        const TScopedTimer Timer("EXX - ParseJSON");
+        return ParseExplorerFile(Json);
+    }();
     if (IsReference(Object))
         return nullptr;
     TEntityTreeBuilder Builder(DataModel);

@@ -3,6 +3,7 @@
 #include "core/program/ScopedTimer.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
+#include "loading/projects/ExplorerNames.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "loading/steps/StepFiles.h"
@@ -166,8 +167,17 @@ bool TProjectManager::InitializeDataModel(const TStep& Step, const TLoadProgress
             FProjectDir.HasStepFile(Step.Step))
             FUnreadableStep = Step;
         FDataLoader.reset(); // another step needs more than there is of the model
+        return false;
     }
-    return IsLoaded;
+    try {
+        TLoadSteps Steps(Progress);
+        ReadExplorerNames(FProjectDir, PhaseList(), FDataModel, Steps);
+    } catch (const TLoadingStopped&) {
+        FProblems.clear();
+        FDataLoader.reset();
+        return false;
+    }
+    return true;
 }
 
 std::optional<TStep> TProjectManager::StepToTryInstead(std::vector<TStep>& Unreadable) const

@@ -340,7 +340,8 @@ QByteArray WithLengthsIn(double UnitOfLength, const QByteArray& Item)
                 const QString Name = Attribute.qualifiedName().toString(),
                               Value = Attribute.value().toString();
                 if (Name != UnitAttribute)
-                    Writer.writeAttribute(Name, Name == u"at" || Name == u"middle" || Name == u"soil"
+                    Writer.writeAttribute(Name, Name == u"at" || Name == u"middle" || Name == u"from" ||
+                                                        Name == u"to"
                                                     ? Converted(Value)
                                                     : Value);
             }

@@ -92,7 +92,7 @@ void TTableDataSoilStructureForces::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "Structural forces in volumes Table");
     SaveSettingsToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
-    FCenterLines.SaveToXML(Writer);
+    FCenterLines.SaveToXML(Writer, ProjectManager().Places());
 }
 
 void TTableDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
@@ -100,6 +100,6 @@ void TTableDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
     LoadSettingsFromXML(Root);
     const TModelPlaces Places = ProjectManager().Places();
     FVisibilityManager.LoadFromXML(Root, Places);
+    FCenterLines.LoadFromXML(Root, Places);
     FLostPlaces += Places.LostCount();
-    FCenterLines.LoadFromXML(Root);
 }

@@ -62,42 +62,38 @@ TPlaceInModel PlaceOfContext(const TLabelAnnotation& Label, const TModelPlaces& 
     return Element < 0 ? TPlaceInModel() : Places.OfElement(Element);
 }
 
-// The number of the soil element at the label's node that lies on the same side; 0 for none.
-int SoilContextAt(const TPlaceInModel& Place, const TLabelAnnotation& Label, const TMesh& Mesh)
+// Finds the element, and the node on it: what is beside it there may be another soil or structure. False if
+// the loaded step lacks the structure, which another step may have.
+bool FindContext(TLabelAnnotation& Label, const TXmlNode& Node, TStructureType Kind,
+                 const TModelPlaces& Places)
 {
-    const int Node = AnchorNodeIndex(Label.Position, Mesh);
-    int Best = 0;
-    double Nearest = INFINITY;
-    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
-        if (std::ranges::count(Mesh.AllElementNodes(Element), Node) > 0)
-            if (const double Distance = TSvkPoint::Distance(Mesh.Element(Element).CenterPoint(), Place.At);
-                Distance < Nearest) {
-                Best = Element + 1;
-                Nearest = Distance;
-            }
-    return Best;
-}
-
-// A label goes with its structure, also where others have changed its number. In another mesh, the node that
-// is nearest to its former one may be one of the soil beside it.
-void FindStructureOf(TLabelAnnotation& Label, TPlaceInModel Place, const TPlaceInModel& Anchor,
-                     TStructureType Type, const TModelPlaces& Places)
-{
-    const bool HasPlace = !Place.Mesh.isEmpty(),
-               Moves = Place.Mesh != Places.Mesh() && !Anchor.Mesh.isEmpty();
-    if (Moves)
+    const TDataModel& Model = Places.Model();
+    const TPlaceInModel Anchor = TPlaceInModel::FromXML(Node.FindNode(u"nodeid"));
+    TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
+    const bool IsInSoil = Label.ContextType == ctSoilElement, IsOfOtherMesh = Places.IsOfOtherMesh(Place);
+    if (IsOfOtherMesh && !Anchor.Mesh.isEmpty())
         Place.At = Anchor.At;
-    const int OfStep = Places.IDOfStructure(Type, Place);
-    const TStructure* Structure = OfStep >= 0 ? nullptr
-                                  : HasPlace  ? Places.FindStructure(Type, Place)
-                                              : Places.Model().FindStructure(Label.ContextID);
-    if (Structure || HasPlace) // else the number is kept
-        Label.ContextID = Structure ? Structure->GlobalID : OfStep;
-    if (Structure && Moves)
-        Label.Position = TNodeAnnotationPoint{
-            1 + std::ranges::min(std::span(Structure->Nodes).first(Structure->NodeCount), {}, [&](int Node) {
-                return TSvkPoint::Distance(Places.Model().Mesh.Coords()[Node], Anchor.At);
-            })};
+    int Found = -1;
+    if (IsInSoil && IsOfOtherMesh) {
+        Found = Places.FindNode(Place);
+        Label.ContextID = Places.ElementAtNode(Place, Found) + 1;
+    } else if (const int OfStep = IsInSoil ? -1 : Places.IDOfStructure(Kind, Place); OfStep >= 0) {
+        Label.ContextID = OfStep;
+    } else if (!IsInSoil && Place.Mesh.isEmpty()) { // a number that counts through all kinds
+        if (const TStructure* Structure = Model.FindStructure(Label.ContextID))
+            Label.ContextID = Structure->GlobalID;
+    } else if (!IsInSoil) {
+        const auto [Structure, At] = Places.FindStructure(Kind, Place);
+        if (!Structure)
+            return false;
+        Label.ContextID = Structure->GlobalID;
+        Found = IsOfOtherMesh ? Places.NodeNearest(*Structure, At) : -1;
+    }
+    if (Found >= 0 && !Anchor.Mesh.isEmpty())
+        Label.Position = TNodeAnnotationPoint{Found + 1};
+    else
+        Label.Position = LoadAnchor(Node, u"Position", Places);
+    return true;
 }
 
 void SaveScope(const TPlotAnnotation& Annotation, QXmlStreamWriter& Writer, const TModelPlaces& Places)
@@ -146,27 +142,18 @@ void SaveLabel(const TLabelAnnotation& Label, QXmlStreamWriter& Writer, const TM
     WriteXmlBoolean(Writer, "SmartPositioning", Label.SmartPositioning);
 }
 
-// Null if the loaded step lacks its structure, which another step may have.
 std::unique_ptr<TPlotAnnotation> LoadLabel(const TXmlNode& Node, const TModelPlaces& Places)
 {
-    const TPlaceInModel Place = TPlaceInModel::FromXML(Node.FindNode(u"ContextID"));
-    const TStructureType Kind = Node.Ordinal(u"ContextKind", fsNone);
-    const bool IsOfOtherMesh = !Place.Mesh.isEmpty() && Place.Mesh != Places.Mesh();
-    if (IsOfOtherMesh && StructuresOfSteps.Has(Kind) && !Places.FindStructure(Kind, Place))
-        return nullptr;
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->CaptionType = Node.Ordinal(u"CaptionType", Label->CaptionType);
     Label->Caption = Node.String(u"Caption");
     Label->HorizontalAlignment = Node.Ordinal(u"HorizontalAlignment", Label->HorizontalAlignment);
     Label->VerticalAlignment = Node.Ordinal(u"VerticalAlignment", Label->VerticalAlignment);
-    Label->Position = LoadAnchor(Node, u"Position", Places);
     Label->StaticOffset = LoadPointRecFromXML(Node, u"StaticOffset");
     Label->ContextType = Node.Ordinal(u"ContextType", Label->ContextType);
     Label->ContextID = Node.Integer(u"ContextID", Label->ContextID);
-    if (Label->ContextType != ctSoilElement)
-        FindStructureOf(*Label, Place, TPlaceInModel::FromXML(Node.FindNode(u"nodeid")), Kind, Places);
-    else if (Places.IsOfOtherMesh(Place))
-        Label->ContextID = SoilContextAt(Place, *Label, Places.Model().Mesh);
+    if (!FindContext(*Label, Node, Node.Ordinal(u"ContextKind", fsNone), Places))
+        return nullptr;
     Label->SmartPositioning = Node.Boolean(u"SmartPositioning", Label->SmartPositioning);
     return Label;
 }

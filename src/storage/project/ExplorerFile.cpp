@@ -1,0 +1,99 @@
+#include "storage/project/ExplorerFile.h"
+
+#include "core/text/NumberText.h"
+#include "core/text/TextCodecs.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QSet>
+#include <QStringDecoder>
+
+namespace {
+
+struct TTypeRow
+{
+    const char* Name;
+    TStructureType In3D, In2D = In3D;
+};
+
+constexpr TTypeRow Types[] = {
+    {"Soil", fsSoil},
+    {"FixedEndAnchor", fsPointSupport, fsFixedAnchor},
+    {"Beam", fsBeam},
+    {"EmbeddedPile", fsEmbeddedPile, fsEmbeddedPileRow},
+    {"LineDrain", fsDrain},
+    {"Well", fsWell},
+    {"Drain", fsDrain},
+    {"NodeToNodeAnchor", fsNodeToNodeAnchor},
+    {"Plate", fsPlate, fsPlate2D},
+    {"Geogrid", fsGeoGrid, fsGeoGrid2D},
+    {"PositiveInterface", fsInterface},
+    {"NegativeInterface", fsInterface},
+    {"SurfaceDrain", fsSurfaceDrain},
+    {"Wall", fsWall},
+    {"WaterLoad", fsWDistLoad},
+};
+
+} // namespace
+
+QJsonObject ParseExplorerFile(const QByteArray& Bytes)
+{
+    QStringDecoder Utf8(QStringConverter::Utf8); // skips a byte order mark
+    const QString Text = Utf8.decode(Bytes);
+    QJsonParseError Error;
+    const QJsonDocument Document =
+        QJsonDocument::fromJson((Utf8.hasError() ? DecodeCodePage(Bytes) : Text).toUtf8(), &Error);
+    if (!Document.isObject())
+        throw EExplorerFile(Document.isArray() ? "The root is not an object." : Error.errorString());
+    return Document.object();
+}
+
+QString ExplorerText(const QJsonObject& Entity, QLatin1String Member)
+{
+    const QJsonValue Value = Entity[Member];
+    return Value.isDouble() ? FloatToStrDot(Value.toDouble()) : Value.toString();
+}
+
+TStructureType KindOfExplorerType(const QString& Type, bool Is3D)
+{
+    for (const TTypeRow& Row : Types)
+        if (Type == QLatin1String(Row.Name))
+            return Is3D ? Row.In3D : Row.In2D;
+    return fsNone;
+}
+
+TStructureTypeSet KindsInExplorer(bool Is3D)
+{
+    TStructureTypeSet Kinds;
+    for (const TTypeRow& Row : Types)
+        Kinds.Include(Is3D ? Row.In3D : Row.In2D);
+    return Kinds;
+}
+
+TThingNames NamesInExplorerFile(const QByteArray& Bytes, bool Is3D)
+{
+    TThingNames Names;
+    QSet<QString> Used;
+    try {
+        std::vector<QJsonObject> Pending{ParseExplorerFile(Bytes)};
+        while (!Pending.empty()) {
+            const QJsonObject Entity = Pending.back();
+            Pending.pop_back();
+            for (const QJsonValue& Child : Entity[QLatin1String("objects")].toArray())
+                Pending.push_back(Child.toObject());
+            const TStructureType Kind = KindOfExplorerType(ExplorerText(Entity, QLatin1String("type")), Is3D);
+            const QString Name = ExplorerText(Entity, QLatin1String("uid"));
+            int Number = 0;
+            if (Kind == fsNone || Name.isEmpty() ||
+                !TryStrToInt(ExplorerText(Entity, QLatin1String("ref")), Number))
+                continue;
+            if (Used.contains(Name))
+                return {};
+            Used.insert(Name);
+            Names.emplace(std::pair(Kind, Number), Name);
+        }
+    } catch (const EExplorerFile&) {
+        return {};
+    }
+    return Names;
+}
