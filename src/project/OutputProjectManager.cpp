@@ -31,6 +31,28 @@ QByteArray ItemOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
         Places.UnitOfLength());
 }
 
+// Puts the points that were chosen for the kernel in the place of those that its files name: these have only
+// coordinates, in a unit that the project may no longer have. Returns how many the present mesh lacks.
+int TakeChosenPoints(TOutputProjectManager& Project, TOutputProjectManager& Present)
+{
+    const TModelPlaces Places = Project.Places(), PresentPlaces = Present.Places();
+    TSelectionManager &Chosen = Project.SelectionManager(), &Target = Present.SelectionManager();
+    Target.Clear();
+    int LostCount = 0;
+    const auto Take = [&](const TNodeStressPoint& Point) {
+        const QByteArray Item = WriteXmlItem(
+            [&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); }, Places.UnitOfLength());
+        TNodeStressPoint Found;
+        Found.LoadFromXML(TXmlNode::Parse(WithLengthsIn(PresentPlaces.UnitOfLength(), Item)), PresentPlaces);
+        LostCount += !Target.AddNode(Found.Node()) && !Target.AddStressPoint(Found.StressPoint());
+    };
+    if (ProjectFs::Exists(Present.ProjectDir().HIS())) // else another program has deleted it on purpose
+        std::ranges::for_each(Chosen.Nodes(), Take);
+    if (ProjectFs::Exists(Present.ProjectDir().SIS()))
+        std::ranges::for_each(Chosen.StressPoints(), Take);
+    return LostCount;
+}
+
 QString NameOfLost(const TXmlNode& Annotation)
 {
     const QString Caption = Annotation.String(u"Caption");
@@ -283,7 +305,8 @@ void TOutputProjectManager::TParts::WriteHISAndSIS(TOutputProjectManager& Projec
     if (!Present.InitializeProject(0))
         throw ESelectionFiles(Present.Problems());
     SelectionManager.WriteHISAndSIS(Files);
-    if (const int LostCount = Present.SelectionManager().ReadHISAndSIS(Files).LostCount; LostCount > 0)
+    std::ignore = Present.SelectionManager().ReadHISAndSIS(Files);
+    if (const int LostCount = TakeChosenPoints(Project, Present); LostCount > 0)
         LostPointCount = LostCount;
     Present.SelectionManager().WriteHISAndSIS(Files);
 }

@@ -11,6 +11,7 @@
 #include "support/KeptFileTime.h"
 #include "support/KernelAtWork.h"
 #include "support/KilledPrograms.h"
+#include "support/PlacedSample.h"
 
 #include <QDir>
 #include <QScopeGuard>
@@ -208,6 +209,22 @@ TEST_F(OutputProject, GivesTheKernelTheNumbersOfThePresentMesh)
     WriteSampleProject(Folder(""));
     Fine->Close();
     EXPECT_THAT(Problems, ElementsAre(HasSubstr("is left out (")));
+}
+
+// The kernel's file has coordinates without their unit.
+TEST_F(OutputProject, GivesTheKernelTheChosenNodesInAnotherUnitOfLengthToo)
+{
+    const auto Selecting = Open(catMeshPointSelection, 0);
+    for (const int Number : {8, 71})
+        ASSERT_TRUE(Selecting->SelectionManager().AddNode(Number));
+    ASSERT_TRUE(Selecting->UserFiles().SaveAll());
+    WritePlacedSample(Folder(""), skFooting, {.Size = 1000, .Unit = "mm"});
+    EXPECT_TRUE(Selecting->UserFiles().PrepareClosing());
+    const auto Again = Open(catMeshPointSelection, 0);
+    const auto Nodes = Again->SelectionManager().Nodes();
+    ASSERT_EQ(Nodes.size(), 2u);
+    EXPECT_EQ(std::pair(Nodes[0].Number(), Nodes[1].Number()), std::pair(8, 71));
+    EXPECT_THAT(Problems, IsEmpty());
 }
 
 TEST_F(OutputProject, BeginsItsCurvePointsWithThoseOfBeforeTheCalculation)

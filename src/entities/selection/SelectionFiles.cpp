@@ -141,7 +141,7 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
             const int Number = IsThere ? Line.Number : FindAt(*Line.Coord) + 1;
             const bool IsAdded = Add(Number);
             if (IsAdded || !IsThere)
-                Numbers.push_back(Line.Number);
+                Numbers.push_back(IsThere ? Line.Number : 0); // 0: to be written anew
             if (!IsAdded && !IsThere && Number > 0) // in a coarser mesh, it falls together with another one
                 Places.CountLost();
         }
