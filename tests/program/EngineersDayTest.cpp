@@ -122,8 +122,8 @@ void HideALayer(TProgramUser& User)
     const QRect Explorer = User.Find("TModelExplorer").Place;
     User.ClickAt(Explorer.topLeft() + QPoint(Explorer.width() / 2, 10)); // soils
     User.Press(Qt::Key_Right);
-    User.Press(Qt::Key_Down);
-    User.Press(Qt::Key_Down);
+    for (int Row = 1; Row <= SampleClusterCount; ++Row) // the last one is sand
+        User.Press(Qt::Key_Down);
     User.Press(Qt::Key_Space);
     User.WaitUntil("The layer stays.", [&] { return CountPixels(PictureOfPlot(User), 0, 359) < 0.8 * All; });
     User.Press(Qt::Key_Space);

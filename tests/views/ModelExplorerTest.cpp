@@ -154,7 +154,7 @@ TEST(ModelExplorer, ANarrowTreeScrollsToItsMatchAndComesToRest)
 {
     TExplored Sample(skFooting);
     TModelExplorer Explorer(Sample.States, Sample.Project);
-    Explorer.resize(150, 400);
+    Explorer.resize(120, 400);
     Explorer.show();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&Explorer));
     Explorer.SetFilter("element 12");
