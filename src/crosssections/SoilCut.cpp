@@ -44,10 +44,12 @@ std::size_t CornerCountOf(const TMesh& Mesh)
     return TStraightElement::ShapeOf(Mesh.ElementType()).NodeIndices.Count();
 }
 
-template <typename F> bool IsNear(std::span<const std::int32_t> Corners, F OutCodeOfNode)
+// A curved side reaches beyond the corners.
+template <typename F> bool IsNear(const TMesh& Mesh, int Element, std::size_t CornerCount, F OutCodeOfNode)
 {
+    const auto Nodes = Mesh.ElementNodes(Element);
     std::uint8_t Common = 0xFF;
-    for (const int Node : Corners)
+    for (const int Node : Mesh.IsCurved(Element) ? Nodes : Nodes.first(CornerCount))
         Common &= OutCodeOfNode(Node);
     return Common == 0;
 }
@@ -94,8 +96,7 @@ std::vector<int> FindElementsNearCut(const TMesh& Mesh, const TCutFrame& Frame, 
     ParallelFor(std::ssize(Ranges), [&](std::int64_t First, std::int64_t End) {
         for (std::int64_t Range = First; Range < End; ++Range)
             for (int Element = int(Ranges[Range].First); Element < Ranges[Range].End; ++Element)
-                if (IsNear(Mesh.ElementNodes(Element).first(CornerCount),
-                           [&](int Node) { return OutCodes[Node]; }) &&
+                if (IsNear(Mesh, Element, CornerCount, [&](int Node) { return OutCodes[Node]; }) &&
                     Mesh.IsActive(Element))
                     Found[Range].push_back(Element);
     });
@@ -129,8 +130,7 @@ TSoilCut CutSoilElements(const TMesh& Mesh, const TCutFrame& Frame, std::span<co
     const std::size_t CornerCount = CornerCountOf(Mesh);
     std::vector<int> Near;
     for (const int Element : Elements)
-        if (IsNear(Mesh.ElementNodes(Element).first(CornerCount),
-                   [&](int Node) { return Box.OutCode(Coords[Node]); }))
+        if (IsNear(Mesh, Element, CornerCount, [&](int Node) { return Box.OutCode(Coords[Node]); }))
             Near.push_back(Element);
     TSoilCut Cut;
     Cut.Mesh = &Mesh;

@@ -41,6 +41,9 @@ struct TStraightStructure
     // Of the plane that an area lies in, or of a line in 2D; nothing for what cannot be cut.
     std::optional<TSvkPoint> Normal() const;
     TLocalPos LocalPosition(const TSvkPoint& P) const;
+    // Where the cut through a straight element at P meets the structure itself.
+    TCSStructurePoint PointAt(TSvkPoint P, const TStructure& Structure, const TMesh& Mesh,
+                              const TCutFrame& Frame) const;
 };
 
 std::optional<TSvkPoint> TStraightStructure::Normal() const
@@ -73,6 +76,35 @@ TLocalPos TStraightStructure::LocalPosition(const TSvkPoint& P) const
         Local = {std::clamp(Local.Xi + Step[1], 0.0, 1.0), std::clamp(Local.Eta + Step[2], 0.0, 1.0)};
     }
     return Local;
+}
+
+TCSStructurePoint TStraightStructure::PointAt(TSvkPoint P, const TStructure& Structure, const TMesh& Mesh,
+                                              const TCutFrame& Frame) const
+{
+    const TCSStructurePoint OnStraight{P, Structure.GlobalID, LocalPosition(P)};
+    if (!Structure.IsCurved || Frame.Type == cst3DLine)
+        return OnStraight;
+    // The way to the plane within the straight element.
+    const TSvkPoint Axis = IsArea() ? Normal().value_or(TSvkPoint()) : (Corners[1] - Corners[0]).Normalized();
+    const TSvkPoint AlongAxis = TSvkPoint::InProd(Frame.Normal, Axis) * Axis;
+    const TSvkPoint Way = IsArea() ? Frame.Normal - AlongAxis : AlongAxis;
+    TLocalPos Local = OnStraight.Local;
+    constexpr int MaxIterations = 20;
+    constexpr double AlmostParallel = 0.01;
+    for (int Iteration = 0; Iteration < MaxIterations; ++Iteration) {
+        const TShapeArray Weights = Structure.ShapeArray(Local);
+        TSvkPoint Place;
+        for (int Node = 0; Node < Structure.NodeCount; ++Node)
+            Place += Weights[Node] * Mesh.UpdatedCoords()[Structure.Nodes[Node]];
+        const double Distance = Frame.DistanceTo(Place);
+        if (std::abs(Distance) <= Frame.Tolerance)
+            return {Place, Structure.GlobalID, Local};
+        if (Way.GetLength() <= AlmostParallel)
+            break;
+        P -= Distance / Way.GetSquaredLength() * Way;
+        Local = LocalPosition(P);
+    }
+    return OnStraight;
 }
 
 // Where a cut meets one element.
@@ -111,13 +143,6 @@ THit HitOfPlane(const TStraightStructure& Element, const TStructure& Structure, 
                 Hit.Border = {Hit.Border.first < 0 ? Node : std::min(Hit.Border.first, Node),
                               std::max(Hit.Border.second, Node)};
     return Hit;
-}
-
-double DistanceToSegment(const TSvkPoint& P, const TSvkPoint& From, const TSvkPoint& To)
-{
-    const double Square = (To - From).GetSquaredLength();
-    const double Fraction = Square > 0 ? TSvkPoint::InProd(P - From, To - From) / Square : 0;
-    return TSvkPoint::Distance(P, TMath3D::Interpolate(From, To, std::clamp(Fraction, 0.0, 1.0)));
 }
 
 // Where a 3D line passes through the plane of an area, or comes closest to a line; nothing if parallel.
@@ -204,7 +229,7 @@ void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structu
         }
         TCrossSectionStructure Piece{Structure.GlobalID, Layer};
         for (const TSvkPoint& P : Hit.Points)
-            Piece.Points.Add({P, Structure.GlobalID, Element.LocalPosition(P)});
+            Piece.Points.Add(Element.PointAt(P, Structure, Mesh, Frame));
         Pieces.emplace_back(Piece, MayYield ? std::optional(Border) : std::nullopt);
     });
     for (const auto& [Piece, YieldsAt] : Pieces)

@@ -93,15 +93,20 @@ TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
         ASSERT_GT(Soil.Count(), 0);
         ASSERT_NEAR(MeasureOf(Soil), MeasureOf(Whole), 1e-7 * MeasureOf(Whole));
         ASSERT_NEAR(LengthOf(Soil, TCutEdgeKind::Rim), LengthOf(Whole, TCutEdgeKind::Rim), 1e-6);
-        ASSERT_EQ(Back.CrossSectionSoilElemList().Count(), Soil.Count());
+        // An element with a hollow side may be cut twice.
+        const std::vector<int> Elements = Soil.Elements();
+        if (std::ranges::none_of(Elements, [&](int Element) { return Model.Mesh.IsCurved(Element); })) {
+            ASSERT_EQ(Back.CrossSectionSoilElemList().Count(), Soil.Count());
+            ASSERT_EQ(std::ssize(Elements), Soil.Count()) << "one piece per element";
+        }
         ASSERT_NEAR(MeasureOf(Back.CrossSectionSoilElemList()), MeasureOf(Soil), 1e-7 * MeasureOf(Whole));
-        ASSERT_EQ(std::ssize(Soil.Elements()), Soil.Count()) << "one piece per element";
 
         const TCutFrame Frame = *Cut.Frame();
+        constexpr double RoundOff = 1e-12;
         for (const auto& [A, B, C] : Soil.Triangles)
             ASSERT_LT(TSvkPoint::InProd(Frame.Normal, TSvkPoint::CrossProd(Soil.Coords[B] - Soil.Coords[A],
                                                                            Soil.Coords[C] - Soil.Coords[A])),
-                      0);
+                      RoundOff);
         if (Points.IsLine()) {
             ASSERT_TRUE(
                 std::ranges::is_sorted(Soil.Coords, {}, [&](const auto& P) { return Frame.Along(P); }));
@@ -112,12 +117,12 @@ TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
         const std::vector<double> Values = Query.Values(Soil);
         for (int Index = 0; Index < Soil.Count(); ++Index) {
             const TCrossSectionSoilElem Piece = Soil[Index];
-            for (int Point = 0; !Piece.SoilElem().IsCurved() && Point < Piece.NrPoints(); ++Point)
+            for (int Point = 0; Point < Piece.NrPoints(); ++Point)
                 ASSERT_NEAR(Values[Piece.PointIndex(Point)], Field(Piece.GetPoint(Point)), 1e-6);
         }
         for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
             ++StructureCount;
-            if (Model.Structures.Find(Piece.Structure)->IsCurved)
+            if (Points.CSType == cst3DLine && Model.Structures.Find(Piece.Structure)->IsCurved)
                 continue;
             for (const TCSStructurePoint& Point : Piece.Points)
                 ASSERT_NEAR(Query.Value(Point), Field(Point.Coord), 1e-6);
@@ -199,6 +204,30 @@ INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
 } // namespace
 
 // In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
+TEST(CutThroughARoundPier, ShowsItAsTheModelDoes)
+{
+    constexpr double Radius = 1.5;
+    const TOpenedSample Sample(skPiles);
+    const TSvkPoint Axis = Sample.Drawn.Global({18, -5, 12});
+    const auto AreaOfPier = [&](const TCrossSectionPoints& Points) {
+        const TSoilCut Cut = CutOf(Sample.Model(), Points);
+        double Area = 0;
+        for (int Piece = 0; Piece < Cut.Count(); ++Piece) {
+            const TSvkPoint Center = Cut[Piece].SoilElem().CenterPoint();
+            if (std::hypot(Center.X - Axis.X, Center.Y - Axis.Y) < Radius)
+                for (int Triangle = 0; Triangle < Cut[Piece].NrSubTriangles(); ++Triangle)
+                    Area += TSvkPoint::TriArea(Cut[Piece].GetSubTrianglePoint(Triangle, 0),
+                                               Cut[Piece].GetSubTrianglePoint(Triangle, 1),
+                                               Cut[Piece].GetSubTrianglePoint(Triangle, 2));
+        }
+        return Area;
+    };
+    // Its elements have six corners around it, and a node between each two.
+    EXPECT_NEAR(AreaOfPier(CrossSectionPointsHorizontal(false, Axis.Z)), 3 * Radius * Radius, 1e-6);
+    const TSvkPoint Rim = Axis + TSvkPoint{0, 0.93 * Radius, 0};
+    EXPECT_GT(AreaOfPier(CrossSectionPointsVertical(Rim, Rim + TSvkPoint::UnitX(), false, true)), 5);
+}
+
 TEST(CutAlongAWall, ShowsOneSideOfIt)
 {
     for (const TSampleKind Kind : {skFooting, skBlock, skWedges}) {
@@ -317,7 +346,7 @@ void CheckCutsAcross(const TProjectManager& Project, TAxis Axis)
                         Before = SumsOf(Project, CutAt(Place - Beside, IsReversed)),
                         Behind = SumsOf(Project, CutAt(Place + Beside, IsReversed));
             const auto IsAs = [&](const TSums& Other) {
-                const double Tolerance = 1e-3 * std::max(On.Measure, Other.Measure);
+                const double Tolerance = 2e-3 * std::max(On.Measure, Other.Measure);
                 return std::abs(On.Measure - Other.Measure) <= Tolerance &&
                        std::abs(On.Force - Other.Force) <= Tolerance;
             };

@@ -1,5 +1,6 @@
 #include "crosssections/geometry/LineCut.h"
 
+#include "crosssections/geometry/CurvedElement.h"
 #include "crosssections/geometry/StraightElement.h"
 
 #include <algorithm>
@@ -173,10 +174,7 @@ void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int
     const TMesh& Mesh = *Cut.Mesh;
     const TSides Sides = SidesOf(Frame);
     std::vector<TStretch> Stretches;
-    for (const int Index : Elements) {
-        const TStraightElement Element(Mesh.Element(Index));
-        if (!Element.HasVolume(Frame.Tolerance))
-            continue;
+    const auto AddStretch = [&](int Index, const TStraightElement& Element) {
         TStretch Stretch = Frame.Type == cst2D ? StretchInTriangle(Element, Frame, Sides)
                                                : StretchInVolume(Element, Frame, Sides);
         Stretch.From = std::max(Stretch.From, Frame.Start);
@@ -184,6 +182,17 @@ void AppendLinePieces(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int
         Stretch.Element = Index;
         if (Stretch.From < Stretch.To && std::isfinite(Stretch.To - Stretch.From))
             Stretches.push_back(Stretch);
+    };
+    for (const int Index : Elements) {
+        const TSoilElem Soil = Mesh.Element(Index);
+        const TStraightElement Element(Soil);
+        if (!Element.HasVolume(Frame.Tolerance))
+            continue;
+        if (!Soil.IsCurved())
+            AddStretch(Index, Element);
+        else
+            for (const TCorners& Part : TCurvedElement(Soil).Parts())
+                AddStretch(Index, {Soil, Part});
     }
 
     std::erase_if(Stretches,

@@ -1,6 +1,7 @@
 #include "crosssections/geometry/PlaneCut.h"
 
 #include "core/tasks/Tasks.h"
+#include "crosssections/geometry/CurvedElement.h"
 #include "crosssections/geometry/StraightElement.h"
 
 #include <algorithm>
@@ -23,13 +24,36 @@ void SortCorners(TSlice& Polygon, const TCutFrame& Frame)
 
 struct TPolygon : TSlice
 {
+    int Element = -1;
     bool IsClipped = false;
+    bool IsHollow = false;
+    std::vector<TPolygon> Others{}; // of a curved element
 };
 
-// Has no points if the plane misses the element or only touches it.
-TPolygon PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
+TPolygon PolygonOfCurved(const TSoilElem& Element, const TCutFrame& Frame)
 {
-    TPolygon Slice{Element.Slice(Frame)};
+    std::vector<TPolygon> Polygons;
+    if (TStraightElement(Element).HasVolume(Frame.Tolerance))
+        for (const TSlice& Slice : TCurvedElement(Element).Slices(Frame)) {
+            TPolygon& Polygon = Polygons.emplace_back(TPolygon{Slice, Element.Index()});
+            Polygon.IsClipped = ClipAtEnds(Polygon, Frame);
+            Polygon.IsHollow = HasHollowSide(Polygon.Points, Frame.Normal);
+        }
+    if (Polygons.empty())
+        return {};
+    TPolygon First = std::move(Polygons.back());
+    Polygons.pop_back();
+    First.Others = std::move(Polygons);
+    return First;
+}
+
+// Has no points if the plane misses the element or only touches it.
+TPolygon PolygonOf(const TSoilElem& SoilElement, const TCutFrame& Frame)
+{
+    if (SoilElement.IsCurved())
+        return PolygonOfCurved(SoilElement, Frame);
+    const TStraightElement Element(SoilElement);
+    TPolygon Slice{Element.Slice(Frame), SoilElement.Index()};
     const auto IsInPlane = [&](const TFaceNodes& Face) {
         return std::ranges::all_of(Face, [&](int Corner) { return Slice.HasCorner(Corner); });
     };
@@ -40,6 +64,20 @@ TPolygon PolygonOf(const TStraightElement& Element, const TCutFrame& Frame)
     SortCorners(Slice, Frame);
     Slice.IsClipped = ClipAtEnds(Slice, Frame);
     return Slice;
+}
+
+// Puts all polygons in one list.
+void AddOthers(std::vector<TPolygon>& Polygons)
+{
+    if (std::ranges::all_of(Polygons, [](const TPolygon& Polygon) { return Polygon.Others.empty(); }))
+        return;
+    std::vector<TPolygon> All;
+    for (TPolygon& Polygon : Polygons) {
+        std::vector<TPolygon> Others = std::move(Polygon.Others);
+        All.push_back(std::move(Polygon));
+        std::ranges::move(Others, std::back_inserter(All));
+    }
+    Polygons = std::move(All);
 }
 
 // The polygons that are faces of elements, and which two share one place.
@@ -87,7 +125,7 @@ TSvkPoint ChooseSide(std::span<TPolygon> Polygons, const TCutFrame& Frame, const
 }
 
 // One triangle at every corner; the middles of the sides enclose one more, or a fan around the center.
-void FillPiece(TSoilCut& Cut, const TCutPiece& Piece, const TSlice& Polygon)
+void FillPiece(TSoilCut& Cut, const TCutPiece& Piece, const TPolygon& Polygon, const TSvkPoint& Normal)
 {
     const int Corners = Piece.CornerCount, First = Piece.FirstPoint, Center = First + 2 * Corners;
     for (int Corner = 0; Corner < Corners; ++Corner) {
@@ -95,6 +133,8 @@ void FillPiece(TSoilCut& Cut, const TCutPiece& Piece, const TSlice& Polygon)
                   Previous = Corner > 0 ? Point - 1 : Center - 1;
         Cut.Coords[Point] = Polygon.Points[Corner];
         Cut.Coords[Next] = TSvkPoint::Average(Polygon.Points[Corner], Polygon.Points[(Corner + 1) % Corners]);
+        if (Polygon.IsHollow)
+            continue;
         Cut.Triangles[Piece.FirstTriangle + Corner] = {Point, Next, Previous};
         if (Corners > 3)
             Cut.Triangles[Piece.FirstTriangle + Corners + Corner] = {Previous, Next, Center};
@@ -103,10 +143,43 @@ void FillPiece(TSoilCut& Cut, const TCutPiece& Piece, const TSlice& Polygon)
         Cut.Coords[Center] = CenterOf(Polygon.Points);
     else
         Cut.Triangles[Piece.FirstTriangle + 3] = {First + 1, First + 3, First + 5};
+    if (Polygon.IsHollow)
+        std::ranges::transform(
+            TrianglesOfHollow(Polygon.Points, Normal), Cut.Triangles.begin() + Piece.FirstTriangle,
+            [First](const auto& Triangle) {
+                return std::array{First + Triangle[0], First + Triangle[1], First + Triangle[2]};
+            });
 
     const TStraightElement Element(Cut.Mesh->Element(Piece.Element));
     for (int Point = First; Point < First + Piece.PointCount; ++Point)
         Cut.Locals[Point] = Element.LocalPosition(Cut.Coords[Point]);
+}
+
+// Where a plane follows an edge of a curved side, two elements share what is one side of their neighbour.
+// That one is marked, and both get it as their match.
+std::vector<bool> MatchPartsOfSides(const TSoilCut& Cut, std::span<const TCutEdge> Sides,
+                                    std::vector<int>& Match, double Tolerance)
+{
+    std::vector<int> Alone;
+    for (int Side = 0; Side < std::ssize(Sides); ++Side)
+        if (Match[Side] < 0)
+            Alone.push_back(Side);
+    std::vector<bool> IsDivided(Sides.size());
+    const auto PointOf = [&](int Side, int Point) { return Cut.Coords[Sides[Side].Points[Point]]; };
+    const auto LengthOf = [&](int Side) { return TSvkPoint::Distance(PointOf(Side, 0), PointOf(Side, 2)); };
+    for (const int Part : Alone) {
+        if (!Cut.Mesh->IsCurved(Cut.Pieces[Sides[Part].Piece].Element))
+            continue;
+        const auto Whole = std::ranges::find_if(Alone, [&](int Side) {
+            return LengthOf(Side) > LengthOf(Part) + Tolerance &&
+                   DistanceToSegment(PointOf(Part, 1), PointOf(Side, 0), PointOf(Side, 2)) <= Tolerance;
+        });
+        if (Whole != Alone.end()) {
+            Match[Part] = *Whole;
+            IsDivided[*Whole] = true;
+        }
+    }
+    return IsDivided;
 }
 
 void AppendEdges(TSoilCut& Cut, int FirstPiece, double Tolerance)
@@ -125,17 +198,20 @@ void AppendEdges(TSoilCut& Cut, int FirstPiece, double Tolerance)
         }
     }
     // Generously, since a dropped sliver leaves a gap of about the tolerance between its neighbours.
-    const std::vector<int> Match = MatchPoints(Middles, 10 * Tolerance);
+    std::vector<int> Match = MatchPoints(Middles, 10 * Tolerance);
+    const std::vector<bool> IsDivided = MatchPartsOfSides(Cut, Sides, Match, 10 * Tolerance);
     const auto ClusterOf = [&](int Piece) { return Cut.Mesh->ClusterOf(Cut.Pieces[Piece].Element); };
     for (int Side = 0; Side < std::ssize(Sides); ++Side) {
         TCutEdge& Edge = Sides[Side];
-        if (Match[Side] > Side) {
-            Edge.OtherPiece = Sides[Match[Side]].Piece;
+        const int Other = Match[Side];
+        if (IsDivided[Side] || (Other >= 0 && Other < Side && !IsDivided[Other]))
+            continue;
+        if (Other >= 0) {
+            Edge.OtherPiece = Sides[Other].Piece;
             Edge.Kind = ClusterOf(Edge.Piece) == ClusterOf(Edge.OtherPiece) ? TCutEdgeKind::Inner
                                                                             : TCutEdgeKind::ClusterBorder;
         }
-        if (Match[Side] < 0 || Match[Side] > Side)
-            Cut.Edges.push_back(Edge);
+        Cut.Edges.push_back(Edge);
     }
 }
 
@@ -149,10 +225,13 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
         std::ssize(Elements),
         [&](std::int64_t First, std::int64_t End) {
             for (std::int64_t Index = First; Index < End; ++Index)
-                Polygons[Index] = PolygonOf(TStraightElement(Cut.Mesh->Element(Elements[Index])), Frame);
+                Polygons[Index] = PolygonOf(Cut.Mesh->Element(Elements[Index]), Frame);
         },
         MinimumPerRange);
-    const auto SoilOf = [&](int Polygon) { return Rule.Soils[Cut.Mesh->ClusterOf(Elements[Polygon])]; };
+    AddOthers(Polygons);
+    const auto SoilOf = [&](int Polygon) {
+        return Rule.Soils[Cut.Mesh->ClusterOf(Polygons[Polygon].Element)];
+    };
     if (const TSvkPoint Side = ChooseSide(Polygons, Frame, Rule, SoilOf); Side != TSvkPoint())
         Cut.ShownSide = Side;
 
@@ -164,14 +243,15 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
         if (Corners == 0)
             continue;
         Kept.push_back(&Polygons[Index]);
-        Cut.Pieces.push_back({.Element = Elements[Index],
-                              .FirstPoint = PointCount,
-                              .FirstTriangle = TriangleCount,
-                              .Layer = Layer,
-                              .CornerCount = std::uint8_t(Corners),
-                              .PointCount = std::uint8_t(Corners == 3 ? 6 : 2 * Corners + 1),
-                              .TriangleCount = std::uint8_t(Corners == 3 ? 4 : 2 * Corners),
-                              .IsClipped = Polygons[Index].IsClipped});
+        Cut.Pieces.push_back(
+            {.Element = Polygons[Index].Element,
+             .FirstPoint = PointCount,
+             .FirstTriangle = TriangleCount,
+             .Layer = Layer,
+             .CornerCount = std::uint8_t(Corners),
+             .PointCount = std::uint8_t(Corners == 3 ? 6 : 2 * Corners + 1),
+             .TriangleCount = std::uint8_t(Corners == 3 ? 4 : 2 * (Corners - Polygons[Index].IsHollow)),
+             .IsClipped = Polygons[Index].IsClipped});
         PointCount += Cut.Pieces.back().PointCount;
         TriangleCount += Cut.Pieces.back().TriangleCount;
     }
@@ -182,7 +262,7 @@ void AppendPolygons(TSoilCut& Cut, const TCutFrame& Frame, std::span<const int> 
         std::ssize(Kept),
         [&](std::int64_t First, std::int64_t End) {
             for (std::int64_t Index = First; Index < End; ++Index)
-                FillPiece(Cut, Cut.Pieces[FirstPiece + Index], *Kept[Index]);
+                FillPiece(Cut, Cut.Pieces[FirstPiece + Index], *Kept[Index], Frame.Normal);
         },
         MinimumPerRange);
     AppendEdges(Cut, FirstPiece, Frame.Tolerance);

@@ -103,6 +103,13 @@ std::optional<TSvkPoint> PolygonNormal(const TCorners& Corners, double Tolerance
     return Length > Tolerance * Size ? std::optional(1 / Length * Sum) : std::nullopt;
 }
 
+double DistanceToSegment(const TSvkPoint& P, const TSvkPoint& From, const TSvkPoint& To)
+{
+    const double Square = (To - From).GetSquaredLength();
+    const double Fraction = Square > 0 ? TSvkPoint::InProd(P - From, To - From) / Square : 0;
+    return TSvkPoint::Distance(P, TMath3D::Interpolate(From, To, std::clamp(Fraction, 0.0, 1.0)));
+}
+
 std::vector<int> MatchPoints(std::span<const TSvkPoint> Points, double Tolerance)
 {
     // Sorted along a direction that no mesh follows, coinciding points are neighbours.

@@ -3,6 +3,8 @@
 #include "crosssections/geometry/CutFrame.h"
 #include "model/elements/ShapeData.h"
 
+#include <QVarLengthArray>
+
 #include <span>
 
 // The corners of an element, whose edges count as straight.
@@ -14,12 +16,18 @@ enum class TSliceSide : std::uint8_t { Within, Behind, InFront, Both };
 // Where the elements lie whose sides the frame shows: TCutFrame::SideToShow.
 TSliceSide SliceSideToShow(const TCutFrame& Frame);
 
+// Few, but those of a curved element may be many.
+class TSlicePoints : public QVarLengthArray<TSvkPoint, 12>
+{
+public:
+    int Count() const { return int(size()); }
+    void Add(const TSvkPoint& Point) { append(Point); }
+};
+
 // What the plane of a frame (in 2D: its line) has in common with one element. The frame's ends are ignored.
 struct TSlice
 {
-    // Corners in the plane and crossings of edges, each once, in the order of the edges. A twisted wedge has
-    // the most, 7; ClipAtEnds adds some.
-    TShortList<TSvkPoint, 12> Points;
+    TSlicePoints Points; // corners in the plane and crossings of edges, each once, in the order of the edges
     TSliceSide Side = TSliceSide::Within;
     std::uint8_t CornersInPlane = 0; // one bit per corner
 
@@ -46,6 +54,8 @@ template <typename TPoints> TSvkPoint CenterOf(const TPoints& Points)
         Sum += Point - Points[0];
     return Points[0] + 1.0 / Points.Count() * Sum;
 }
+
+double DistanceToSegment(const TSvkPoint& P, const TSvkPoint& From, const TSvkPoint& To);
 
 // For every point the index of another one within Tolerance, or -1. Matches are mutual. Sides are matched by
 // position, not by nodes, because an interface doubles the nodes between two elements.

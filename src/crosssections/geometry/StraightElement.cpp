@@ -33,13 +33,16 @@ bool TStraightElement::HasVolume(double Tolerance) const
 TLocalPos TStraightElement::LocalPosition(const TSvkPoint& P) const
 {
     TLocalPos Local = StraightPosition(P);
-    if (!FElement.Mesh().HasUpdatedCoords())
+    if (!FElement.IsCurved() && !FElement.Mesh().HasUpdatedCoords()) // which has bent all sides
         return Local;
-    // The sides of an updated mesh have become curved.
-    constexpr int Iterations = 5;
+    constexpr int MaxIterations = 20;
+    constexpr double Near = 1e-9; // of an edge
     TSvkPoint Target = P;
-    for (int Iteration = 0; Iteration < Iterations; ++Iteration) {
-        Target += P - FElement.PositionAt(Local, true);
+    for (int Iteration = 0; Iteration < MaxIterations; ++Iteration) {
+        const TSvkPoint Miss = P - FElement.PositionAt(Local, true);
+        if (Miss.GetLength() <= Near * TSvkPoint::Distance(FCorners[0], FCorners[1]))
+            break;
+        Target += Miss;
         Local = StraightPosition(Target);
     }
     return Local;

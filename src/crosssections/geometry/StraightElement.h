@@ -8,6 +8,8 @@ class TStraightElement
 {
 public:
     explicit TStraightElement(const TSoilElem& Element);
+    // A part of it, such as TCurvedElement::Parts returns.
+    TStraightElement(const TSoilElem& Element, const TCorners& Part) : FElement(Element), FCorners(Part) {}
 
     // The edges and faces between the corners of an element type. Corners are the first nodes.
     static const TShapeData& ShapeOf(const TElementTraits& Type);
