@@ -246,11 +246,11 @@ TEST_F(CutWindow, AStoredCutReopensWithAFreeLetterAndTheSamePicture)
          {std::pair(skFooting, "cst2D 0 -6 0 48 -9 0"), {skBlock, "cstVertical 0 11 0 48 13 0"}}) {
         Show(Kind);
         AddCut(Points);
-        Send("SWITCHRESULTTYPE " + IdentifierOf(ctEffNormalStress));
-        Send(Kind == skBlock ? "SWITCHPLOTTYPE ptContourLines" : "SWITCHPLOTTYPE ptDistributionOpen");
         Cut().SetMultiLayer(true);
         Cut().SetLayerDistance(7);
         Choose(mnuMoveCrossSectionUp);
+        Send("SWITCHRESULTTYPE " + IdentifierOf(ctEffNormalStress));
+        Send(Kind == skBlock ? "SWITCHPLOTTYPE ptContourLines" : "SWITCHPLOTTYPE ptDistributionOpen");
         const QImage Picture = CutWindow::Picture(View());
         const TStoredView Stored(View().Document(), "cut", false);
         View().close();

@@ -316,31 +316,24 @@ TEST(CutView, ACutThatStartsFarFromTheActionKeepsItsScaleToo)
     }
 }
 
-TEST(CutView, AStoredCutKeepsItsScaleWhereTheStepsHaveOtherNumbers)
+// Former versions stored the largest value, which is another one after a new calculation.
+TEST(CutView, AStoredCutHasTheAutomaticScaleOfItsPresentValues)
 {
     TVisualizationDataManager::Register(TViewKind::CrossSection,
                                         TVisualizationDataBaseClass::Of<TVisualizationDataCrossSection>());
     TCutView View(skFooting, Line2D);
     View.Show(ctUtot, ptDistribution);
-    // As if it had moved there from much larger values.
-    const QByteArray Value = "<LargestValue>";
-    const QByteArray Xml =
-        QByteArray(TStoredView(View.Document, "", false).Xml()).replace(Value, Value + "1000");
-
-    const QTemporaryDir Folder;
-    const auto Edit = [](TSampleModel& Model) { Model.Phases[1].StepCount += 4; };
-    TSampleModel Now(skFooting);
-    Edit(Now);
-    Now.NumberSteps();
-    TOutputProjectManager Later(WriteSampleProject(Folder.path(), {.Kind = skFooting, .Edit = Edit}),
-                                catCalculationResults);
-    ASSERT_TRUE(Later.InitializeProject(Now.LastStep()));
-    ASSERT_NE(Later.Step(), View.Project->Step());
-    const auto Stored = TStoredView::LoadFromXML(Xml).CreateDocument(Later);
+    const QString Former = QString("<DiagramScale><Phase>%1</Phase><Step>%2</Step>"
+                                   "<LargestValue>1000</LargestValue></DiagramScale></VisualizationData>")
+                               .arg(View.Project->Phase())
+                               .arg(View.Project->Step());
+    const QByteArray Xml = QByteArray(TStoredView(View.Document, "", false).Xml())
+                               .replace("</VisualizationData>", Former.toUtf8());
+    const auto Stored = TStoredView::LoadFromXML(Xml).CreateDocument(*View.Project);
     auto& Document = dynamic_cast<TVisualizationDataCrossSection&>(*Stored);
     Document.Initialize();
     Document.UpdateScene();
-    EXPECT_LT(Document.DisplayManager().GetScaleFactor(), View.Display.GetScaleFactor() / 100);
+    EXPECT_EQ(Document.DisplayManager().GetScaleFactor(), View.Display.GetScaleFactor());
 }
 
 TEST(CutView, TheScaleFollowsFromWhatIsShownWhateverWasShownBefore)

@@ -627,9 +627,6 @@ TEST(XmlItem, HasItsLengthsInTheUnitThatTheProjectHasNow)
             Writer.writeTextElement("ZoomOffsetY", "2");
             Writer.writeTextElement("ZoomFactor", "2");
             Writer.writeTextElement("InvertX", "True");
-            Writer.writeStartElement("DiagramScale");
-            Writer.writeTextElement("LargestValue", "5");
-            Writer.writeEndElement();
             Writer.writeEndElement();
             Writer.writeStartElement("StaticOffset");
             Writer.writeTextElement("X", "7");

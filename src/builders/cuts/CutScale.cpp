@@ -1,12 +1,7 @@
 #include "builders/cuts/CutScale.h"
 
 #include "builders/stages/RoundOff.h"
-#include "core/text/Xml.h"
 #include "model/FormulasText.h"
-#include "model/phases/PhaseData.h"
-#include "model/phases/PlaceOfStep.h"
-
-#include <QXmlStreamWriter>
 
 namespace {
 
@@ -45,27 +40,4 @@ void TCutScale::SetRange(const TPlotContext& Context, TDisplayManager& Display, 
         FLargest = std::max(Largest, LargestOf(Everywhere()) / UnitFactor / MostGrowth);
     }
     Display.ScaleFactors().SetAutoScaleFactor(Display.GetScaleGroup(), UnitFactor * FLargest);
-}
-
-void TCutScale::SaveToXML(QXmlStreamWriter& Writer, const TPhaseDataList& Phases) const
-{
-    if (!FKey)
-        return;
-    Writer.writeStartElement("DiagramScale");
-    TPlaceOfStep(Phases, TStep{FKey->Step, FKey->Phase}).SaveToXML(Writer);
-    WriteXmlInteger(Writer, "Phase", FKey->Phase);
-    WriteXmlInteger(Writer, "Step", FKey->Step);
-    WriteXmlNumber(Writer, "LargestValue", FLargest);
-    Writer.writeEndElement();
-}
-
-void TCutScale::LoadFromXML(const TXmlNode& Root, const TPlotContext& Context, const TPhaseDataList& Phases)
-{
-    *this = {};
-    if (const TXmlNode Scale = Root.FindNode(u"DiagramScale")) {
-        FKey.emplace(Context);
-        FKey->Phase = Scale.Integer(u"Phase", -1);
-        FKey->Step = TPlaceOfStep::FromXML(Scale, Scale.Integer(u"Step", -1), Phases).Find(Phases);
-        FLargest = Scale.Number(u"LargestValue", 0, 0);
-    }
 }

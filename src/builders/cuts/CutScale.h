@@ -4,10 +4,6 @@
 
 #include <functional>
 
-class QXmlStreamWriter;
-class TPhaseDataList;
-class TXmlNode;
-
 // The automatic scale of the diagrams and arrows on a cut. It is chosen for all that a view shows, and stays
 // while only the cut moves, so that larger values are drawn larger. For that, it also suits the largest value
 // that the cut could meet.
@@ -18,11 +14,6 @@ public:
     // whole model, whose largest value need not be exact.
     void SetRange(const TPlotContext& Context, TDisplayManager& Display, TDisplayedRange Range,
                   const std::function<TDisplayedRange()>& Everywhere);
-
-    // The element "DiagramScale". A stored view has the same picture again, though its cut had moved.
-    void SaveToXML(QXmlStreamWriter& Writer, const TPhaseDataList& Phases) const;
-    // The view has its other stored settings already.
-    void LoadFromXML(const TXmlNode& Root, const TPlotContext& Context, const TPhaseDataList& Phases);
 
 private:
     // What decides the range, but for the place of the cut.

@@ -13,7 +13,6 @@ public:
     TVisualizationCrossSection(TOutputProjectManager& ProjectManager, const TViewParts& Parts,
                                TBaseCrossSection& CrossSectionData);
 
-    TCutScale& Scale() { return FScale; }
     // Whether the cut meets any soil.
     bool HasCorrectData() const override { return FCrossSectionData.BuildCrossSectionList().Count() > 0; }
     // Moves a hit on the soil, or on a diagram, onto the cut. Its normal is the cut's.

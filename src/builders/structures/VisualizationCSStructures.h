@@ -18,7 +18,6 @@ public:
     {
     }
 
-    TCutScale& Scale() { return FScale; }
     // Whether the cut meets a visible structure of the view.
     bool HasStructures() const { return !ShownPieces().empty(); }
 

@@ -10,15 +10,6 @@
 
 #include <QXmlStreamWriter>
 
-namespace {
-
-TCutScale& ScaleOf(const TVisualizationDataCrossSection& Document)
-{
-    return static_cast<TVisualizationCrossSection&>(Document.Visualization()).Scale();
-}
-
-} // namespace
-
 TVisualizationDataCrossSection::TVisualizationDataCrossSection(TOutputProjectManager& ProjectManager,
                                                                const TDisplayManager* DisplayManager,
                                                                const TCrossSectionPoints& Points,
@@ -98,7 +89,6 @@ void TVisualizationDataCrossSection::SaveToXML(QXmlStreamWriter& Writer) const
     Writer.writeAttribute("Hint", "CrossSection");
     TVisualizationData::SaveToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
-    ScaleOf(*this).SaveToXML(Writer, ProjectManager().PhaseList());
 }
 
 void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
@@ -108,5 +98,4 @@ void TVisualizationDataCrossSection::LoadFromXML(const TXmlNode& Root)
     auto& Display = static_cast<TDisplayManagerCrossSection&>(DisplayManager());
     Display.SetCrossSectionType(CrossSectionType());
     Display.SetPlotTypes();
-    ScaleOf(*this).LoadFromXML(Root, Visualization().Context(), ProjectManager().PhaseList());
 }

@@ -10,15 +10,6 @@
 #include "project/views/CutCaption.h"
 #include "visualization/settings/DisplayManagerStructures.h"
 
-namespace {
-
-TCutScale& ScaleOf(const TVisualizationDataCSStructures& Document)
-{
-    return static_cast<TVisualizationCSStructures&>(Document.Visualization()).Scale();
-}
-
-} // namespace
-
 TVisualizationDataCSStructures::TVisualizationDataCSStructures(
     TOutputProjectManager& ProjectManager, const TDisplayManager* DisplayManager,
     const TModelComponentSet& StructureTypes, const std::optional<std::vector<int>>& StructureIndices,
@@ -89,7 +80,6 @@ void TVisualizationDataCSStructures::SaveToXML(QXmlStreamWriter& Writer) const
     VisibilityManager().SaveToXML(Writer);
     SaveStructuresToXML(Writer);
     FCrossSectionData.SaveToXML(Writer);
-    ScaleOf(*this).SaveToXML(Writer, ProjectManager().PhaseList());
 }
 
 void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
@@ -101,5 +91,4 @@ void TVisualizationDataCSStructures::LoadFromXML(const TXmlNode& Root)
     FLostPlaces += Places.LostCount();
     LoadStructuresFromXML(Root);
     FCrossSectionData.LoadFromXML(Root);
-    ScaleOf(*this).LoadFromXML(Root, Visualization().Context(), ProjectManager().PhaseList());
 }

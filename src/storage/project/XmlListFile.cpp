@@ -331,9 +331,7 @@ QByteArray WithLengthsIn(double UnitOfLength, const QByteArray& Item)
     QXmlStreamWriter Writer(&Result);
     QStringList Open;
     for (; !Reader.atEnd(); Reader.readNext()) {
-        if (Reader.isStartElement() && Reader.qualifiedName() == u"DiagramScale") {
-            Reader.skipCurrentElement(); // it suits values in the other unit, and is chosen anew
-        } else if (Reader.isStartElement()) {
+        if (Reader.isStartElement()) {
             Open += Reader.qualifiedName().toString();
             Writer.writeStartElement(Open.back());
             for (const QXmlStreamAttribute& Attribute : Reader.attributes()) {
