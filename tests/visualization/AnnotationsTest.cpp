@@ -1,5 +1,6 @@
 #include "XmlRoundTrip.h"
 #include "catalogue/ReportCatalogue.h"
+#include "core/text/MarkupText.h"
 #include "loading/SampleCopy.h"
 #include "loading/projects/ProjectManager.h"
 #include "samples/ClosedForm.h"
@@ -110,6 +111,21 @@ TEST(Annotations, ALabelShowsTheResultAtItsNodeOrSaysThatThereIsNone)
             EXPECT_EQ(Caption(ctResultValue, Context, ID), "Result n/a");
     Loaded.Results.SetContourTypeNotPresent({ctPSteady});
     EXPECT_EQ(Caption(ctResultValue, ctSoilElement, Element + 1), "Result n/a");
+}
+
+TEST(Annotations, ALabelKeepsTheCharactersThatCanOnlyBeMeantAsTheyStand)
+{
+    const TLoadedModel Loaded(Square());
+    const TDisplayManagerModel Display(&ReportCatalogue()[riSteadyStatePorePressures], nullptr,
+                                       TDisplayManager::FillDisplayManProjectData(Loaded.Results));
+    for (const auto& [Typed, Shown] : {std::pair("3@2.5=7.5", "3@2.5=7.5"),
+                                       {"#5@12, 2#", "#5@12, 2#"},
+                                       {"@g# = 18 kN/m^3# #5", "γ = 18 kN/m^3 #5"},
+                                       {"100\\% @", "100% @"}}) {
+        TLabelAnnotation Label;
+        Label.Caption = Typed;
+        EXPECT_EQ(MarkupToPlainText(Label.GetDisplayedCaption(Loaded.Results, Display)), Shown);
+    }
 }
 
 TEST(Annotations, ALabelShowsTheUnitOfAUserFormula)

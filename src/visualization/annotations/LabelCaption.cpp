@@ -52,6 +52,27 @@ std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TC
     return {};
 }
 
+// Markup as people type it: in "3@2.5" and "#5" these can only be meant as they stand.
+QString MarkupOfTyped(const QString& Text)
+{
+    QString Result;
+    int OpenCount = 0;
+    for (qsizetype At = 0; At < Text.size(); ++At) {
+        const QChar Code = Text[At], Next = At + 1 < Text.size() ? Text[At + 1] : QChar();
+        const bool IsGreek = Code == u'@' && Next.unicode() < 128 && Next.isLetter();
+        if ((Code == u'@' && !IsGreek) || (Code == u'#' && OpenCount == 0))
+            Result += u'\\';
+        else if (Code == u'#')
+            --OpenCount;
+        else if (Code == u'^' || Code == u'_' || IsGreek)
+            ++OpenCount;
+        Result += Code;
+        if (Code == u'\\' && ++At < Text.size())
+            Result += Next;
+    }
+    return Result;
+}
+
 } // namespace
 
 double TLabelAnnotation::GetResultValue(const TResultData& Results,
@@ -93,7 +114,7 @@ QString TLabelAnnotation::GetDisplayedCaption(TCaptionType ACaptionType, TContex
                                               const TDisplayManager& DisplayManager) const
 {
     if (ACaptionType == ctUserDefined)
-        return Caption;
+        return MarkupOfTyped(Caption);
     if (ACaptionType == ctID) {
         const auto* AtNode = std::get_if<TNodeAnnotationPoint>(&Position);
         return AtNode ? TranslateFormat("Node %d", AtNode->NodeNumber) : TranslateText("ID n/a");
