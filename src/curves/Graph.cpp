@@ -123,8 +123,7 @@ void TGraph::DeletingFormula(const TDataModel& Model, int Index)
 {
     for (TCurve& Curve : Curves)
         for (TCurveSource* Source : {&Curve.X, &Curve.Y})
-            if (Source->Quantity() == ctCalcParameter)
-                Source->Parameter = FormulaAfterDeletion(Model, Source->Parameter, Index);
+            Source->Parameter = FormulaAfterDeletion(Model.CalculatedResults, Source->Parameter, Index);
 }
 
 void TGraph::FindParameters(const TDataModel& Model)

@@ -245,6 +245,7 @@ void TVisualizationData::ZoomOut()
 void TVisualizationData::Initialize()
 {
     FIsInitialized = false;
+    FDisplayManager->Parameter = FindFormula(DataModel(), FDisplayManager->Parameter); // defined again
     FVisualization->Initialize();
     UpdatePlotSettings();
     UpdateDrawers();

@@ -50,25 +50,25 @@ QString FormulasText(const TCalculatedResults& Formulas)
     return Text;
 }
 
-TResultParameter FormulaAfterDeletion(TResultParameter Formula, int Deleted)
+TResultParameter DefinitionOf(const TCalculatedResults& Formulas, TResultParameter Formula)
 {
     const int Index = Formula.FormulaIndex();
-    return Index == Deleted  ? TResultParameter()
-           : Index > Deleted ? TResultParameter::Formula(Index - 1)
-                             : Formula;
-}
-
-TResultParameter FormulaAfterDeletion(const TDataModel& Model, TResultParameter Formula, int Deleted)
-{
-    return Formula == TResultParameter::Formula(Deleted)
-               ? TResultParameter::MissingFormula(DefinitionOf(Model.CalculatedResults, Deleted))
-               : FormulaAfterDeletion(Formula, Deleted);
+    return Index < 0 ? Formula : TResultParameter::MissingFormula(DefinitionOf(Formulas, Index));
 }
 
 TResultParameter FindFormula(const TDataModel& Model, TResultParameter Formula)
 {
     const int Index = IndexOfDefinition(Model.CalculatedResults, Formula.StateName());
     return Index < 0 ? Formula : TResultParameter::Formula(Index);
+}
+
+TResultParameter FormulaAfterDeletion(const TCalculatedResults& Formulas, TResultParameter Formula,
+                                      int Deleted)
+{
+    const int Index = Formula.FormulaIndex();
+    return Index == Deleted  ? DefinitionOf(Formulas, Formula)
+           : Index > Deleted ? TResultParameter::Formula(Index - 1)
+                             : Formula;
 }
 
 int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index)

@@ -9,11 +9,13 @@ class TXmlNode;
 // The key for what is derived from the user's formulas. It holds all of them, because one may use another.
 QString FormulasText(const TCalculatedResults& Formulas);
 
-// Formulas are referred to by their position. Returns none for the deleted one.
-TResultParameter FormulaAfterDeletion(TResultParameter Formula, int Deleted);
-// Before the deletion: returns the definition of the deleted one, by which FindFormula finds it again.
-TResultParameter FormulaAfterDeletion(const TDataModel& Model, TResultParameter Formula, int Deleted);
+// Formulas are referred to by their position, or by their definition, which lasts when the list changes.
+// These return one for the other, and other parameters unchanged.
+TResultParameter DefinitionOf(const TCalculatedResults& Formulas, TResultParameter Formula);
 TResultParameter FindFormula(const TDataModel& Model, TResultParameter Formula);
+// To be called before the deletion. The deleted one is known by its definition then.
+TResultParameter FormulaAfterDeletion(const TCalculatedResults& Formulas, TResultParameter Formula,
+                                      int Deleted);
 // Appends a copy of a formula from another list, after those that it uses and To lacks. Returns its position.
 int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index);
 

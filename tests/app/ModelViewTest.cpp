@@ -211,7 +211,7 @@ TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
     const auto& Chart = dynamic_cast<const TChartDocument&>(*Form.ActiveView()->VisualizationData());
     const auto Curve = [&] { return Chart.ChartData().Series.at(0).Title.toStdString(); };
     Settle();
-    for (const auto& [Title, TableTitle] : {std::pair("Two", "Two"), {"Deformed mesh", "displacements"}}) {
+    for (const char* Title : {"Two", "Two (not available)"}) {
         EXPECT_THAT(Curve(), Not(testing::EndsWith("(not available)")));
         User.Expect<TCalculationResultsForm>([](TCalculationResultsForm& Formulas) {
             Formulas.findChild<QWidget*>("grpProject")->findChild<QPushButton*>("btnDelete")->click();
@@ -220,7 +220,7 @@ TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
         Plot.ViewMenus().Trigger(mnuCustomFormulas);
         Settle();
         EXPECT_THAT(Plot.windowTitle().toStdString(), testing::HasSubstr(Title));
-        EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr(TableTitle));
+        EXPECT_THAT(Table.windowTitle().toStdString(), testing::HasSubstr(Title));
         EXPECT_THAT(Curve(), testing::StartsWith("Two, "));
         EXPECT_THAT(Curves.PrepareGraphs().GetGraph(0).Name(Plot.Document().DataModel()).toStdString(),
                     testing::EndsWith(", Two"));
@@ -229,7 +229,10 @@ TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
 
     Plot.ProjectManager().DataModel().CalculatedResults = TCalculatedResults({{{}, "Two", "", "2"}});
     Plot.ProjectManager().ReInitializeViews();
-    EXPECT_THAT(Curve(), Not(testing::EndsWith("(not available)"))) << "It is defined again.";
+    Settle();
+    for (const std::string& Text :
+         {Curve(), Plot.windowTitle().toStdString(), Table.windowTitle().toStdString()})
+        EXPECT_THAT(Text, Not(testing::HasSubstr("(not available)"))) << "It is defined again.";
 }
 
 TEST_F(ModelView, CurvesAlongACutFindTheirFormulaWhenItIsDefinedAgain)

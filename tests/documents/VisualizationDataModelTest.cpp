@@ -261,6 +261,28 @@ TEST(ModelDocument, AFilterOnStressLabelsSeesTheirValues)
     EXPECT_TRUE(View.Document.GetFilters().empty());
 }
 
+TEST(ModelDocument, FindsItsFormulaWhenItIsDefinedAgain)
+{
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    TView View(skFooting);
+    TCalculatedResults& Formulas = View.Project->DataModel().CalculatedResults;
+    Formulas = TCalculatedResults({{{{ctUx}}, "One", "L", "A"}, {{{ctUy}}, "Two", "L", "2*A"}});
+    View.Show(ReportCatalogue()[riCalculatedResults], ptShadings);
+    View.Display.Parameter = TResultParameter::Formula(1);
+    const TStoredView Stored(View.Document, "", false);
+    Formulas = {};
+    const auto Opened = Stored.CreateDocument(*View.Project);
+    auto& Document = dynamic_cast<TVisualizationDataModel&>(*Opened);
+    Document.Initialize();
+    EXPECT_THAT(Document.DetermineTitleText()[0].toStdString(), testing::HasSubstr("Two (not available)"));
+    Formulas = TCalculatedResults({{{{ctUy}}, "Two", "L", "2*A"}});
+    Document.ReInitialize();
+    Document.UpdateScene();
+    EXPECT_THAT(Document.DetermineTitleText()[0].toStdString(), testing::StartsWith("Two"));
+    EXPECT_FALSE(Document.DisplayManager().DisplayedRange().IsEmpty());
+}
+
 TEST(ModelDocument, ANodesLabelIsWhatTitlePickAndFilterSayAlsoWithoutSmoothing)
 {
     TView View(skFooting);

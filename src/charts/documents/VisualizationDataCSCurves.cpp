@@ -164,8 +164,7 @@ TChartData TVisualizationDataCSCurves::ChartData() const
 
 void TVisualizationDataCSCurves::DeletingFormula(int Index)
 {
-    if (FQuantity.Quantity == ctCalcParameter)
-        FQuantity.Parameter = FormulaAfterDeletion(DataModel(), FQuantity.Parameter, Index);
+    FQuantity.Parameter = FormulaAfterDeletion(DataModel().CalculatedResults, FQuantity.Parameter, Index);
 }
 
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const

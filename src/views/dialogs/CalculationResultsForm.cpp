@@ -20,13 +20,6 @@ void EnableWithSelection(QPushButton* Button, const QListWidget& Box)
                      [Button](int Row) { Button->setEnabled(Row >= 0); });
 }
 
-void FollowDeletion(std::vector<TCalculatedResult>& Formulas, int Deleted)
-{
-    for (TCalculatedResult& Formula : Formulas)
-        for (TExtendedContourType& Variable : Formula.Variables)
-            Variable.Parameter = FormulaAfterDeletion(Variable.Parameter, Deleted);
-}
-
 TCalculatedResults LoadGlobalFormulas(const TStateParameters& Present)
 {
     const QString FileName = TCalculatedResults::GetGlobalFilename();
@@ -139,7 +132,9 @@ void TCalculationResultsForm::Delete(TList& List)
         Q_EMIT DeletingProjectFormula(Row);
     Change(List, [&](TItems& Items) {
         Items.erase(Items.begin() + Row);
-        FollowDeletion(Items, Row);
+        for (TCalculatedResult& Formula : Items)
+            for (TExtendedContourType& Variable : Formula.Variables)
+                Variable.Parameter = FormulaAfterDeletion(List.Formulas, Variable.Parameter, Row);
     });
 }
 

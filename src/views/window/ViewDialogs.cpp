@@ -1,14 +1,13 @@
 #include "views/window/ViewDialogs.h"
 
 #include "builders/PlotQuantities.h"
-#include "catalogue/ReportCatalogue.h"
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/FormulaUser.h"
-#include "tables/cuts/TableDataCrossSection.h"
+#include "tables/results/TableDataBase.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/LegendDialog.h"
 #include "views/dialogs/OpenGLPropForm.h"
@@ -28,28 +27,20 @@
 
 namespace {
 
-// Each plot and table of a cut keeps its formula; one that showed the deleted formula returns to
-// displacements. Charts say that theirs is gone.
+// Each view keeps its formula. Those of the deleted one say that it is gone, until it is defined again.
 void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
 {
+    const TCalculatedResults& Formulas = View.ProjectManager().DataModel().CalculatedResults;
     View.ProjectManager().CurvesManager().PrepareGraphs().DeletingFormula(Deleted);
     for (const TFrmMDIViewBase* Other : View.Host().ViewList(View.ProjectManager()).Views()) {
         if (auto* User = dynamic_cast<TFormulaUser*>(Other->VisualizationData()))
             User->DeletingFormula(Deleted);
-        auto* Table = dynamic_cast<TTableDataCrossSection*>(Other->VisualizationData());
-        if (!Table || Table->TableType().PrimaryContourType() != ctCalcParameter)
-            continue;
-        Table->SetParameter(FormulaAfterDeletion(Table->Parameter(), Deleted));
-        if (!Table->Parameter())
-            Table->SetTableType(ReportCatalogue()[riTotalDisplacements]);
+        if (auto* Table = dynamic_cast<TTableDataBase*>(Other->VisualizationData()))
+            Table->SetParameter(FormulaAfterDeletion(Formulas, Table->Parameter(), Deleted));
     }
     for (TFrmVisualization* Plot : View.ProjectPlots()) {
-        TDisplayManager& Display = Plot->Document().DisplayManager();
-        if (Display.Quantity() != ctCalcParameter)
-            continue;
-        Display.Parameter = FormulaAfterDeletion(Display.Parameter, Deleted);
-        if (!Display.Parameter)
-            Display.SetDisplayType(ReportCatalogue()[riDeformedMesh]);
+        TResultParameter& Shown = Plot->Document().DisplayManager().Parameter;
+        Shown = FormulaAfterDeletion(Formulas, Shown, Deleted);
     }
 }
 
