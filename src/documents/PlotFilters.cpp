@@ -1,5 +1,6 @@
 #include "documents/PlotFilters.h"
 
+#include "core/math/Fingerprint.h"
 #include "core/tasks/Tasks.h"
 #include "core/text/LocalNumber.h"
 #include "core/text/MarkupText.h"
@@ -7,10 +8,14 @@
 #include "curves/CurveQuantities.h"
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
+#include "model/FormulasText.h"
+#include "model/phases/PhaseResults.h"
 #include "project/OutputProjectManager.h"
 #include "results/ResultDigits.h"
 #include "results/ResultInfo.h"
 #include "results/ResultQuery.h"
+
+#include <bit>
 
 namespace {
 
@@ -25,26 +30,93 @@ void SetPasses(TVisualizationData& Document, const TLeafRange& Items, bool Passe
     Visibility.FilterStates.SetStates(Items, Passes);
 }
 
-// What the filter hides, and where it was judged: "|u| < 0.22 m, Excavation (2/7)".
-QString TextOf(const TVisualizationData& Document, const TValueFilter& Filter)
+// Every step has the same values, unless the calculation has moved the mesh.
+bool IsOfMesh(TContourType Quantity)
+{
+    return Quantity == ctX || Quantity == ctY || Quantity == ctZ ||
+           IsMeshQualityOrGeometryContourType(Quantity);
+}
+
+// Tells one calculation of a phase from another by what the kernel noted about its last step, because copies
+// of a project have other times. Empty if that can't be read now.
+QString CalculationOf(TProjectManager& Project, int Phase)
+{
+    if (!ShowsSteps(Project.CallType()))
+        return {};
+    const auto& Phases = Project.PhaseResults(TStepNotes::LastOfPhases).Phases;
+    const auto Found = std::ranges::find_if(
+        Phases, [&](const TPhaseResult& Result) { return Result.PhaseData->ID() == Phase; });
+    const TStepResult* Last = Found == Phases.end() ? nullptr : Found->LastStep();
+    if (!Last || !Last->HasCalcInfo)
+        return {};
+    const TCalcInfo& Info = Last->CalcInfo;
+    TFingerprint Fingerprint;
+    const auto Add = [&](double Value) { Fingerprint.Add(std::bit_cast<std::uint64_t>(Value)); };
+    for (const double Value : {Info.RelStiff, Info.ForceX, Info.ForceY, Info.ForceZ, Info.PPMax, Info.SMStage,
+                               Info.SMSf, Info.SMTime, Info.ReachedAcc})
+        Add(Value);
+    for (const TIterInfo& Iteration : Info.IterInfo)
+        std::ranges::for_each(Iteration.Data, Add);
+    return Fingerprint.Text();
+}
+
+TFilterCriterion CriterionOf(const TVisualizationData& Document, const TValueFilter& Filter)
 {
     // By TFilterCompareType. A filter that shows items hides the others.
-    static constexpr const char* Signs[] = {" < ", " = ", " > ", " <> "};
-    static constexpr const char* SignsOfOthers[] = {" >= ", " <> ", " <= ", " = "};
-    const TDataModel& Model = Document.DataModel();
-    const TResultParameter Parameter = Document.DisplayManager().Parameter;
+    static constexpr const char* Signs[] = {"<", "=", ">", "<>"};
+    static constexpr const char* SignsOfOthers[] = {">=", "<>", "<=", "="};
+    TOutputProjectManager& Project = Document.ProjectManager();
+    const TDisplayManager& Display = Document.DisplayManager();
     const auto* Place = dynamic_cast<const TCoordinatesFilter*>(&Filter);
-    const TContourType Quantity = Place ? Place->UsedContourType : Document.DisplayManager().Quantity();
-
-    QString Text = QuantityCaption(Model, Quantity, Parameter) +
-                   (Filter.EnableDisable == fedDisable ? Signs : SignsOfOthers)[Filter.CompareType] +
-                   FormatGeneral(Filter.TestValue);
-    if (const QString Unit = GetUnit(Model, Quantity, Parameter); !Unit.isEmpty())
-        Text += u' ' + Unit;
-    return Place ? Text : Text + ", " + EscapeMarkupText(Document.ProjectManager().GetPhaseStepDescription());
+    TFilterCriterion Result;
+    Result.Quantity = {Place ? Place->UsedContourType : Display.Quantity(),
+                       DefinitionOf(Document.DataModel().CalculatedResults, Display.Parameter)};
+    Result.Comparison = (Filter.EnableDisable == fedDisable ? Signs : SignsOfOthers)[Filter.CompareType];
+    Result.Limit = Filter.TestValue;
+    Result.Unit = GetUnit(Document.DataModel(), Result.Quantity.ContourType, Display.Parameter);
+    Result.Step = TPlaceOfStep(Project.PhaseList(), TStep{Project.Step(), Project.Phase()});
+    if (!IsOfMesh(Result.Quantity.ContourType) || Document.DataModel().Mesh.HasUpdatedCoords())
+        if (Result.Calculation = CalculationOf(Project, Project.Phase()); Result.Calculation.isEmpty())
+            Result.Calculation = "replaced"; // while the former results are still shown
+    return Result;
 }
 
 } // namespace
+
+QString TextOf(const TVisualizationData& Document, const TFilterCriterion& Filter)
+{
+    if (!Filter.Text.isEmpty())
+        return Filter.Text;
+    const TDataModel& Model = Document.DataModel();
+    const TResultParameter Parameter = FindFormula(Model, Filter.Quantity.Parameter);
+    QStringList Words{QuantityCaption(Model, Filter.Quantity.ContourType, Parameter), Filter.Comparison,
+                      FormatGeneral(Filter.Limit)};
+    if (!Filter.Unit.isEmpty())
+        Words += Filter.Unit;
+    QStringList Parts{Words.join(u' ')};
+
+    if (!Filter.Calculation.isEmpty() || Model.Mesh.HasUpdatedCoords()) {
+        const TPhaseDataList& Phases = Document.ProjectManager().PhaseList();
+        const int Step = Filter.IsOutdated ? -1 : Filter.Step.Find(Phases);
+        if (const TPhaseData* Phase = Phases.GetPhase(Filter.Step.Phase))
+            Parts += EscapeMarkupText(Phase->Description()) +
+                     (Step < 0 ? QString() : FormatText(u" (%d/%d)", Phase->ID(), Step));
+        if (Step < 0)
+            Parts += TranslateText("former calculation");
+    }
+    if (Filter.HasOthers)
+        Parts += "...";
+    return Parts.join(", ");
+}
+
+void TVisualizationData::UpdateFilters()
+{
+    for (TFilterCriterion& Filter : FVisibilityManager.LastFilters)
+        if (const QString Now =
+                Filter.Calculation.isEmpty() ? QString() : CalculationOf(ProjectManager(), Filter.Step.Phase);
+            !Now.isEmpty())
+            Filter.IsOutdated = Now != Filter.Calculation;
+}
 
 TFilter OfferFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne,
                     void (*Apply)(TVisualizationData& Document, const TCoordinatesFilter& Filter))
@@ -112,9 +184,11 @@ void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const
             (Before[Items[Position]] & Shown ? ToHide : ToShow).push_back(Items[Position]);
     SetPasses(Document, TLeafRange::Of(Items.Kind, ToShow), true);
     SetPasses(Document, TLeafRange::Of(Items.Kind, ToHide), false);
-    if (StartsAnew || !ToHide.empty())
-        Visibility.FilterTexts[int(Items.Kind)] =
-            TextOf(Document, Filter) + (StartsAnew || IsFirst ? "" : ", ...");
+    if (StartsAnew || !ToHide.empty()) {
+        TFilterCriterion& Last = Visibility.LastFilters[int(Items.Kind)];
+        Last = CriterionOf(Document, Filter);
+        Last.HasOthers = !StartsAnew && !IsFirst;
+    }
 }
 
 void FilterNodePositions(TVisualizationData& Document, const TCoordinatesFilter& Filter)

@@ -6,6 +6,7 @@
 
 class TResultQuery;
 class TVisualizationData;
+struct TFilterCriterion;
 struct TLeafRange;
 
 // Filters of plots act once, on what the plot shows at that moment. They hide soil elements and structures,
@@ -28,6 +29,9 @@ template <typename... T> TFilterList ListOfFilters(T... Filters)
 // Verdict returns whether an item is to be shown. It is called from several threads.
 void ApplyFilter(TVisualizationData& Document, const TValueFilter& Filter, const TLeafRange& Items,
                  const std::function<bool(int Index)>& Verdict);
+
+// What the filter hides, and where it was judged: "|u| < 0.22 m, Excavation (2/7)"; markup.
+QString TextOf(const TVisualizationData& Document, const TFilterCriterion& Filter);
 
 // For the soil and for structures.
 void FilterNodePositions(TVisualizationData& Document, const TCoordinatesFilter& Filter);

@@ -4,6 +4,7 @@
 #include "catalogue/PlotTypeFacts.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Translate.h"
+#include "documents/PlotFilters.h"
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
 #include "model/MaterialLookup.h"
@@ -157,7 +158,7 @@ QStringList TVisualizationData::LeftOut() const
                                         {TEntityKind::Node, Items == TFilteredItems::Nodes},
                                         {TEntityKind::StressPoint, Items == TFilteredItems::StressPoints}})
         if (IsDrawn && FVisibilityManager.HasFiltered(Kind))
-            Texts += TranslateFormat("Hidden: %s", FVisibilityManager.FilterTexts[int(Kind)]);
+            Texts += TranslateFormat("Hidden: %s", TextOf(*this, FVisibilityManager.LastFilters[int(Kind)]));
     Texts += HiddenMaterials(DataModel(), {FDisplayManager->Quantity(), FDisplayManager->Parameter});
     if (FDisplayManager->DisplayType().HasPlasticPoints() && FDisplayManager->DisplayType().HasVector)
         Texts += HiddenPlasticPoints(*this);

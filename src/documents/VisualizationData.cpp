@@ -248,6 +248,7 @@ void TVisualizationData::Initialize()
     FDisplayManager->Parameter = FindFormula(DataModel(), FDisplayManager->Parameter); // defined again
     FVisualization->Initialize();
     UpdatePlotSettings();
+    UpdateFilters();
     UpdateDrawers();
     FIsInitialized = true;
 }

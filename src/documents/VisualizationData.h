@@ -134,6 +134,7 @@ private:
     void VisibleSelectionChanged();
     bool ShowsStressPointsInside() const;
     void HideSoilForStressPoints();
+    void UpdateFilters();
 
     std::unique_ptr<TDisplayManager> FDisplayManager;
     TVisibilityManager FVisibilityManager;

@@ -7,6 +7,7 @@
 #include "project/views/ViewKind.h"
 #include "project/views/VisualizationDataManager.h"
 #include "support/HasMatch.h"
+#include "support/KernelAtWork.h"
 #include "visualization/settings/PlasticPointKinds.h"
 
 #include <gmock/gmock.h>
@@ -217,6 +218,53 @@ TEST(PlotFilters, AreNamedWhereTheyHideSomething)
     View.Document.CompleteSoilSelection(true);
     View.Show(ctUtot, ptNodeArrows);
     EXPECT_EQ(View.Document.LeftOut(), OfArrows);
+}
+
+TEST(PlotFilters, SayThatTheyComeFromAFormerCalculation)
+{
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
+    const QTemporaryDir Folder;
+    const QString File = WriteSampleProject(Folder.path(), {.Kind = skFooting});
+    const QByteArray Stored = [&] {
+        TView View(skFooting, File);
+        GoTo(View, 1);
+        View.Show(ctUtot);
+        HideBelow(View, View.Display.DisplayedRange().MaxValue / 2);
+        return TStoredView(View.Document, "", false).Xml();
+    }();
+    const auto TitleNow = [&] {
+        const TView Later(skFooting, File);
+        const auto View = TStoredView::LoadFromXML(Stored).CreateDocument(*Later.Project);
+        auto& Document = dynamic_cast<TVisualizationDataModel&>(*View);
+        Document.Initialize();
+        return WholeTitle(Document);
+    };
+    EXPECT_THAT(TitleNow(), HasMatch("Hidden: [^;]* < [^;,]*, [^;,]* \\(1/\\d+\\)(\n|;|$)"));
+    TKernelAtWork(File, 1).Calculate();
+    EXPECT_THAT(TitleNow(), HasMatch("Hidden: [^;]* < [^;,]*, [^;,()]*, former calculation"));
+}
+
+TEST(PlotFilters, OfPlacesNameTheirPhaseOnAMeshThatHasMoved)
+{
+    TView View(skSoftGround);
+    const int Last = View.Project->PhaseList().Count() - 1;
+    const auto HideRight = [&] {
+        View.Filter<TCoordinatesFilter>(0, [](TCoordinatesFilter& Filter) {
+            Filter.StartPos = fspNewSelection;
+            Filter.CompareType = fctLarger;
+            Filter.TestValue = Filter.Modelbounds.CenterPoint().X;
+        });
+    };
+    for (const auto& [Judged, Shown, IsNamed] : {std::tuple(1, 0, false), {1, Last, true}, {Last, 0, true}}) {
+        GoTo(View, Judged);
+        View.Show(ctUtot);
+        HideRight();
+        GoTo(View, Shown);
+        const std::string Phase = FormatText(u" (%d/", Judged).toStdString();
+        EXPECT_EQ(WholeTitle(View.Document).find(Phase) != std::string::npos, IsNamed)
+            << WholeTitle(View.Document);
+    }
 }
 
 // Not only by filters.

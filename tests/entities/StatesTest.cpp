@@ -359,7 +359,7 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
     View.Visibilities.SetState(Find("Wall"), false);
     View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
     View.FilterStates.SetState(Model.Mesh.Node(6), false);
-    View.FilterTexts[int(Node)] = "u = 1";
+    View.LastFilters[int(Node)].Text = "u = 1"; // as a former version has stored it
     const QByteArray Xml = Stored(View);
     EXPECT_TRUE(Xml.contains(R"(<Filtered kind="Node" text="u = 1">0 6 1 )")) << Xml.data();
 

@@ -3,6 +3,7 @@
 #include "core/text/Runs.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
+#include "model/FormulasText.h"
 #include "model/ModelPlaces.h"
 
 using enum TEntityKind;
@@ -27,6 +28,43 @@ TLeafRange LastingLeaves(const TEntityRegistry& Registry, TEntityKind Kind, std:
 // By TStateType. Activity is that of the loaded step.
 constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"};
 
+// Attributes and children of the open element "Filtered", before its runs.
+void SaveCriterion(const TFilterCriterion& Filter, QXmlStreamWriter& Writer, const TDataModel& Model)
+{
+    if (!Filter.Text.isEmpty()) {
+        Writer.writeAttribute("text", XmlText(Filter.Text));
+        return;
+    }
+    Writer.writeAttribute("quantity", QString::number(Filter.Quantity.ContourType));
+    Writer.writeAttribute("comparison", Filter.Comparison);
+    Writer.writeAttribute("limit", XmlNumber(Filter.Limit));
+    Writer.writeAttribute("limitunit", XmlText(Filter.Unit));
+    if (Filter.HasOthers)
+        Writer.writeAttribute("others", "1");
+    Filter.Step.SaveToXML(Writer);
+    if (!Filter.Calculation.isEmpty())
+        Writer.writeAttribute("calculation", Filter.Calculation);
+    SaveParameterToXML(Writer, Model, Filter.Quantity);
+}
+
+TFilterCriterion LoadCriterion(const TXmlNode& Runs, const TModelPlaces& Places)
+{
+    TFilterCriterion Filter;
+    const auto Quantity =
+        TContourType(CheckedInteger(Runs.Attribute(u"quantity"), ctNone, 0, ContourTypeCount - 1));
+    const TDataModel& Model = Places.Model();
+    Filter.Quantity = {
+        Quantity, DefinitionOf(Model.CalculatedResults, LoadParameterFromXML(Runs, Model, Quantity, -1))};
+    Filter.Comparison = Runs.Attribute(u"comparison");
+    Filter.Limit = CheckedNumber(Runs.Attribute(u"limit"), 0, -1e300, 1e300);
+    Filter.Unit = Runs.Attribute(u"limitunit");
+    Filter.HasOthers = Runs.HasAttribute(u"others");
+    Filter.Step = TPlaceOfStep::FromXML([&](QStringView Name) { return Runs.Attribute(Name); }, -1);
+    Filter.Calculation = Runs.Attribute(u"calculation");
+    Filter.Text = Runs.Attribute(u"text");
+    return Filter;
+}
+
 } // namespace
 
 std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
@@ -39,7 +77,7 @@ std::unique_ptr<TVisibilityManager> TVisibilityManager::Clone() const
 void TVisibilityManager::Assign(const TVisibilityManager& Source)
 {
     TStateManager::Assign(Source);
-    FilterTexts = Source.FilterTexts;
+    LastFilters = Source.LastFilters;
     FBeforeShowingPoints = Source.FBeforeShowingPoints;
     EndShowingPoints();
 }
@@ -184,10 +222,10 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
                 continue;
             Writer.writeStartElement(RunsOfStates[State]);
             Writer.writeAttribute("kind", KindNames[int(Kind)]);
-            if (State == stFiltered)
-                Writer.writeAttribute("text", XmlText(FilterTexts[int(Kind)]));
             if (Kind == Structure)
                 Writer.writeAttribute("structures", Places.StructuresOfMesh());
+            if (State == stFiltered)
+                SaveCriterion(LastFilters[int(Kind)], Writer, Places.Model());
             std::vector<int> IDs;
             const TLeafRange Range = LastingLeaves(*EntityRegistry(), Kind, IDs);
             Writer.writeCharacters(
@@ -244,7 +282,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
         } else if (Child.IsNamed(u"Hidden") || Child.IsNamed(u"Shown")) {
             LoadChoiceOfStep(Child, Places);
         } else {
-            LoadRuns(Child);
+            LoadRuns(Child, Places);
             HasRuns |= Child.IsNamed(QString(RunsOfStates[stVisibility]));
         }
     }
@@ -252,7 +290,7 @@ void TVisibilityManager::LoadFromXML(const TXmlNode& Root, const TModelPlaces& P
         HideOthers(Structure, Places.StructuresFromXML(Stored.FindNode(u"Places")));
 }
 
-void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
+void TVisibilityManager::LoadRuns(const TXmlNode& Runs, const TModelPlaces& Places)
 {
     const QString KindName = Runs.Attribute(u"kind");
     const auto Kind = std::ranges::find_if(KindNames, [&](const char* Name) { return KindName == Name; });
@@ -261,7 +299,7 @@ void TVisibilityManager::LoadRuns(const TXmlNode& Runs)
     std::vector<int> IDs;
     const TLeafRange Range = LastingLeaves(*EntityRegistry(), TEntityKind(Kind - KindNames), IDs);
     if (Runs.IsNamed(QString(RunsOfStates[stFiltered])))
-        FilterTexts[int(Range.Kind)] = Runs.Attribute(u"text");
+        LastFilters[int(Range.Kind)] = LoadCriterion(Runs, Places);
 
     TStateAccessor* const Accessors[] = {nullptr, &AutomaticStates, &Visibilities, &FilterStates};
     for (const TStateType State : {stAutomatic, stVisibility, stFiltered})

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "entities/states/StateManager.h"
+#include "model/phases/PlaceOfStep.h"
+#include "storage/quantities/ContourTypes.h"
 
 #include <QStringList>
 
@@ -10,6 +12,21 @@ class QXmlStreamWriter;
 class TModelPlaces;
 class TXmlNode;
 
+// What a filter hid, as the user typed it.
+struct TFilterCriterion
+{
+    TExtendedContourType Quantity{}; // a formula by its definition
+    QString Comparison{};            // with the limit, of what is hidden: "<"
+    double Limit = 0;
+    QString Unit{};         // of the limit, as markup
+    bool HasOthers = false; // earlier filters hide something, too
+    TPlaceOfStep Step{};    // where it was judged
+    // Tells the results there from those of a later calculation. Empty if every step has these values.
+    QString Calculation{};
+    bool IsOutdated = false; // the step has been calculated again since
+    QString Text{};          // in place of all this, in views that a former version has stored
+};
+
 // The state manager of a view document; its visibilities and filters are stored with the view.
 //
 // The whole truth are run lengths (core/text/Runs.h) over the leaves of the data model, because a user may
@@ -18,7 +35,7 @@ class TXmlNode;
 //   <VisibilityManager mesh="...">
 //     <Runs kind="Node">0 5000000</Runs>            the visible ones
 //     <Automatic kind="Node">0 900</Automatic>      those that are shown while they exist
-//     <Filtered kind="Node" text="">5 20</Filtered> those that pass the filter, unless all do
+//     <Filtered kind="Node" ...>5 20</Filtered>     those that pass the filter, unless all do
 //     <Hidden type="18" at="..." .../>              one of StructuresOfSteps, which have no runs
 //     <Shown type="14" at="..." .../>               the same, shown also while it is inactive
 //
@@ -46,8 +63,7 @@ public:
     void ShowPoints(std::span<const TEntityKind> Kinds);
     void EndShowingPoints();
 
-    // By TEntityKind: what the last filter hid, with the phase and result in which it was judged; markup.
-    std::array<QString, LeafKindCount> FilterTexts;
+    std::array<TFilterCriterion, LeafKindCount> LastFilters; // by TEntityKind
     // Whether filters still hide some of what the step has.
     bool HasFiltered(TEntityKind Kind) const;
 
@@ -65,7 +81,7 @@ private:
     bool DiffersFromNewView(TEntityKind Kind, int Index) const;
     void SaveNames(QXmlStreamWriter& Writer) const;
     void SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
-    void LoadRuns(const TXmlNode& Runs);
+    void LoadRuns(const TXmlNode& Runs, const TModelPlaces& Places);
     void SaveChoicesOfSteps(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadChoiceOfStep(const TXmlNode& Choice, const TModelPlaces& Places);
     bool IsHidden(TEntityKind Kind, int Index) const;
