@@ -5,6 +5,7 @@
 #include "charts/documents/VisualizationDataCurves.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "documents/cuts/CutOfDocument.h"
 #include "entities/selection/SelectionManager.h"
 #include "project/OpenCuts.h"
 #include "project/views/StoredView.h"
@@ -66,6 +67,20 @@ std::unique_ptr<TVisualizationDataBase> OpenAgain(TVisualizationDataBase& Docume
     return Result;
 }
 
+// The automatic scale of a cut isn't stored: it suits the place where the cut was when it was chosen.
+void ScaleAs(TVisualizationData& Shown, TVisualizationData& Again)
+{
+    Shown.UpdateScene();
+    const TScalingType Type = Shown.DisplayManager().GetScaleType();
+    if (Type != stAutoScaling && Type != stLogAutoScaling)
+        return;
+    const TScalingType Manual = Type == stAutoScaling ? stManualScaling : stLogManualScaling;
+    TDisplayManager& Display = Again.DisplayManager();
+    Display.ScaleFactors().SetScaleFactorOfType(Display.GetScaleGroup(), Manual,
+                                                Shown.DisplayManager().GetScaleFactor());
+    Display.SetScalingType(Manual);
+}
+
 void KeepPictures(const TAppearance& Shown, const TAppearance& Again)
 {
     static int Count = 0;
@@ -84,6 +99,8 @@ void Compare(TVisualizationDataBase& Document, TOutputProjectManager& Project, c
     if (!Other)
         return;
     Other->Initialize();
+    if (CutOf(&Document))
+        ScaleAs(dynamic_cast<TVisualizationData&>(Document), dynamic_cast<TVisualizationData&>(*Other));
     const QString Start = QString("differs from %1: %2: ").arg(With, Document.DescriptionWithSubject());
     if (const auto* Table = dynamic_cast<TTableDataBase*>(&Document)) {
         TTableManager& Again = dynamic_cast<TTableDataBase&>(*Other).TableManager();
