@@ -3,6 +3,7 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Xml.h"
+#include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
 #include "results/ResultInfo.h"
@@ -27,7 +28,7 @@ std::optional<TResultName> ParameterOf(const TDataModel& Model, TContourType Qua
     if (Quantity == ctStateParameter)
         return GetStateParameterData(Model, Parameter);
     if (Quantity == ctCalcParameter)
-        return GetCalcParameterData(Model, Parameter);
+        return GetCalcParameterData(Model, FindFormula(Model, Parameter));
     return {};
 }
 
