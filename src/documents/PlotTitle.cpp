@@ -66,13 +66,14 @@ QStringList HiddenPlasticPoints(const TVisualizationData& Document)
     return Texts;
 }
 
-// Beyond a typed legend the plot has the colour of the soil: the largest values look like none.
+// Beyond a legend that was typed or kept, the plot has the colour of the soil: the largest values look like
+// none.
 bool HasValuesOutsideLegend(const TDisplayManager& Display)
 {
     const TLegendData& Legend = Display.LegendData();
     const TDisplayedRange& Range = Display.DisplayedRange();
-    if (Legend.AutoScale() || !Display.CanDisplayLegend() || Display.GetLegendMode() == lmDistance ||
-        Range.IsEmpty() || !Legend.HasValidRange(false))
+    if ((Legend.AutoScale() && !Display.LegendLocked()) || !Display.CanDisplayLegend() ||
+        Display.GetLegendMode() == lmDistance || Range.IsEmpty() || !Legend.HasValidRange(false))
         return false;
     const double RoundOff = std::max(Range.RoundOff, 1e-6 * (Legend.MaxValue() - Legend.MinValue()));
     return Range.MinValue < Legend.MinValue() - RoundOff || Range.MaxValue > Legend.MaxValue() + RoundOff;

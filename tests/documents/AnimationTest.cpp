@@ -177,6 +177,16 @@ TEST_F(Animation, OneLegendSpansAllStepsAndTheViewStaysAsItWas)
         for (const QImage& Frame : Record(View.Document))
             EXPECT_TRUE(LegendOf(Frame) == Own) << IsTyped;
     }
+
+    // One without results has none to keep.
+    View.Display.LegendData().SetAutomatic();
+    ASSERT_EQ(View.Project->SetStep(Job.StepList.front().Step), ceNone);
+    View.Document.ReInitialize();
+    View.Document.UpdateScene();
+    ASSERT_EQ(View.Display.DisplayedRange().MaxValue, 0);
+    Job.UseCurrent = true;
+    for (const QImage& Frame : Record(View.Document))
+        EXPECT_TRUE(LegendOf(Frame) == LargestLegend);
 }
 
 // Their nodes are added to the mesh in the phases that have them.

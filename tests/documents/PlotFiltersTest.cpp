@@ -309,6 +309,15 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
                       Share < 1 ? QStringList("Hidden: values outside the legend") : QStringList());
         }
         Legend.SetAutomatic();
+        // The same of a legend that is kept, as in an animation.
+        View.Display.LockMinMax();
+        EXPECT_EQ(View.Document.LeftOut(), QStringList());
+        TDisplayedRange Larger = Range;
+        Larger.MaxValue *= 2;
+        View.Display.SetMinMaxValues(Larger);
+        EXPECT_EQ(View.Document.LeftOut(), QStringList("Hidden: values outside the legend"));
+        View.Display.UnlockMinMax();
+        View.Display.SetMinMaxValues(Range);
 
         // All loads together are a menu item.
         Visibility.SetStateByClass(TEntityClass::StructureLoadEntityAdapter, false);

@@ -192,11 +192,18 @@ void TRecorder::LoadStep(const TStep& Entry)
 
 // ---- One legend, scale factor and bounding box ----
 
+// A step with nothing but zeros has no legend or scale of its own.
+bool HasOwnScale(const TDisplayedRange& Range)
+{
+    return !Range.IsEmpty() && (Range.MinValue != 0 || Range.MaxValue != 0);
+}
+
 void TRecorder::Prerun()
 {
     const bool IsZoomedOut = FCamera->IsCompleteZoomOut();
-    const bool Accumulates = !FJob.UseCurrent && (Display().LegendData().AutoScale() ||
-                                                  !Is(Display().PlotType(), TPlotTrait::KeepsTypedLegend));
+    const bool KeepsCurrent = FJob.UseCurrent && HasOwnScale(FView.DisplayManager().DisplayedRange());
+    const bool Accumulates = !KeepsCurrent && (Display().LegendData().AutoScale() ||
+                                               !Is(Display().PlotType(), TPlotTrait::KeepsTypedLegend));
     if (!Accumulates) {
         Display().ScaleFactors() = FView.DisplayManager().ScaleFactors();
         Display().SetMinMaxValues(FView.DisplayManager().DisplayedRange());
@@ -212,11 +219,11 @@ void TRecorder::Prerun()
     for (int Index = 0; Index < Count; ++Index) {
         ShowStatus(TranslateFormat("Prerun %d/%d", Index + 1, Count), PercentOf(Index + 1, Count));
         LoadStep(FSteps[Index]);
-        // A step with nothing but zeros has no scale of its own; at the start it does not count at all.
+        // At the start, steps without a scale do not count at all.
         const TDisplayedRange Range = Display().DisplayedRange();
-        if (Range.MinValue <= Range.MaxValue && (Range.MinValue != 0 || Range.MaxValue != 0))
+        if (HasOwnScale(Range))
             ScaleFactor = std::min(ScaleFactor.value_or(HUGE_VAL), Display().GetScaleFactor());
-        if (Range.MinValue <= Range.MaxValue && ScaleFactor) {
+        if (!Range.IsEmpty() && ScaleFactor) {
             All.MinValue = std::min(All.MinValue, Range.MinValue);
             All.MaxValue = std::max(All.MaxValue, Range.MaxValue);
         }
