@@ -137,6 +137,14 @@ TEST_F(MaterialOutput, EveryNumberChangesByTheFactorOfTheUnitPrintedBesideIt)
     EXPECT_GT(Converted, 100);
 }
 
+TEST_F(MaterialOutput, SaysWhyASoilHasNoParameters)
+{
+    AddUserSoil("Own", "Gone.dll", "Own model");
+    const QString Notice = "this model of the library Gone.dll is not installed.";
+    EXPECT_TRUE(Lines().last().endsWith(Notice)) << qPrintable(Lines().last());
+    EXPECT_TRUE(Pages().join(' ').simplified().contains(Notice));
+}
+
 TEST_F(MaterialOutput, NoSetsGiveNoTextAndNoPage)
 {
     EXPECT_TRUE(Lines().isEmpty());

@@ -1,6 +1,7 @@
 #include "matviews/output/MaterialStringWriter.h"
 
 #include "core/text/CellText.h"
+#include "matviews/UserLibraryNotices.h"
 #include "matviews/xylist/XYListFactory.h"
 
 void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& ConvertText)
@@ -26,6 +27,8 @@ void TMaterialStringWriter::Write(const std::function<QString(const QString&)>& 
         for (const TTreeDefinitionNode* Node : Group)
             if (Node->AsProperty() && !Skipped.contains(Node->AsProperty()->IntrinsicPropertyName()))
                 WriteNode(*Node);
+    if (const QString Notice = MissingLibraryNotice(FMaterials); !Notice.isEmpty())
+        AddRow({Notice});
 }
 
 // The points of an x-y list stand below each other, and "([m],[kN])" beside them.

@@ -3,7 +3,7 @@
 #include "matviews/output/BaseMaterialPrinter.h"
 
 // Material sets as tab-separated text, for the clipboard and the report: the names, then one line per
-// property.
+// property, and a notice if there are parameters that cannot be shown.
 class TMaterialStringWriter : public TBaseMaterialPrinter
 {
 public:
