@@ -11,9 +11,11 @@
 
 namespace {
 
-bool Contains(const std::vector<TReportItem>& Items, const TReportItem& Item)
+bool Contains(const std::vector<TReportItem>& Items, const TReportItem& Item, bool HasPlotType = true)
 {
     return std::ranges::any_of(Items, [&](TReportItem Listed) {
+        if (!HasPlotType)
+            Listed.PlotType = Item.PlotType;
         if (Listed.Parameter.isEmpty())
             Listed.Parameter = Item.Parameter;
         return Listed == Item;
@@ -70,6 +72,11 @@ QByteArray TextOf(const TReportFlags& Flags)
 bool TReportFlags::IsEnabled(const TReportItem& Item) const
 {
     return Contains(FEnabledList, Item) || (UnknownEnabled && !Contains(FDisabledList, Item));
+}
+
+bool TReportFlags::IsEntryEnabled(const TReportItem& Item) const
+{
+    return Contains(FEnabledList, Item, false) || (UnknownEnabled && !Contains(FDisabledList, Item, false));
 }
 
 bool TReportFlags::IsListed(const TReportItem& Item) const

@@ -35,6 +35,8 @@ public:
     void AddDisabled(const TReportItem& Item) { FDisabledList.push_back(Item); }
     // An item in both lists is enabled.
     bool IsEnabled(const TReportItem& Item) const;
+    // The same whatever the plot type of the stored item is.
+    bool IsEntryEnabled(const TReportItem& Item) const;
     bool IsListed(const TReportItem& Item) const;
 
     void SaveToXML(QXmlStreamWriter& Writer) const;

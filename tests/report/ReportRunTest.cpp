@@ -189,6 +189,34 @@ TEST_F(ReportRun, EachImageHasThePlotTypeThatSuitsItAndSelectionsOfEarlierVersio
     }
 }
 
+// In 3D, an image mostly has another plot type of its own.
+TEST_F(ReportRun, ASelectionThatWasSavedIn2DIsFoundIn3D)
+{
+    TReportFlags Saved;
+    std::set<std::pair<int, TStructureType>> Entries;
+    const auto ForEachResult = [this](const std::function<void(TResultNode&)>& Visit) {
+        Find(*Root->StructuresRoot, [&](TResultNode& Node) {
+            Visit(Node);
+            return false;
+        });
+    };
+    Open(skFooting);
+    ForEachResult([&](TResultNode& Node) {
+        Saved.AddEnabled(Node.Item());
+        Entries.emplace(Node.ID(), Node.StructureType);
+    });
+    Root.reset();
+    Project.reset();
+    Open(skBlock);
+    int Found = 0;
+    ForEachResult([&](TResultNode& Node) {
+        const bool IsIn2D = Entries.contains({Node.ID(), Node.StructureType});
+        EXPECT_EQ(Node.IsEnabledIn(Saved), IsIn2D) << qPrintable(Node.GetDescription());
+        Found += IsIn2D;
+    });
+    EXPECT_GT(Found, 50);
+}
+
 TEST_F(ReportRun, ListsWellsAndDrainageBlankets)
 {
     Open(skPiles);

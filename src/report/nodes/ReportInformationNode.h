@@ -36,7 +36,8 @@ public:
         const QString State = Parameter.Parameter.StateName();
         return {ID(), SavedPlotType, StructureType, State.isEmpty() ? Parameter.Name : State};
     }
-    virtual bool IsEnabledIn(const TReportFlags& Flags) const { return Flags.IsEnabled(Item()); }
+    // The saved plot type of an entry depends on the kind of project.
+    virtual bool IsEnabledIn(const TReportFlags& Flags) const { return Flags.IsEntryEnabled(Item()); }
 
     QString GetDescription() const override
     {
@@ -74,6 +75,7 @@ class TReportInformationPlotTypeReportBuilderNode : public TReportInformationRep
 public:
     using TReportInformationReportBuilderNode::TReportInformationReportBuilderNode;
 
+    bool IsEnabledIn(const TReportFlags& Flags) const override { return Flags.IsEnabled(Item()); }
     QString GetDescription() const override { return CaptionOf(PlotType()); }
     int GetImageId() const override { return imNone; }
 };
