@@ -820,24 +820,52 @@ TEST_F(ReportRun, TheProjectReturnsToItsStepAndSelectionAfterACancellationOrAFai
     EXPECT_FALSE(Project->AreViewsHeld());
 }
 
+// Each phase may have been calculated with materials of its own.
+TEST_F(ReportRun, TheListOfMaterialsNamesItsPhaseAndThoseThatHaveOthers)
+{
+    Open(skFooting);
+    const QString Materials = Project->ProjectDir().MAT(0);
+    for (const int Phase : {1, 2}) {
+        TBinaryFile File(Materials);
+        if (Phase == 2)
+            File.SetDblValue("PROLAYS", 0, 12);
+        File.SaveAsBinary(QString(Materials).replace(".MAT", QString(".CALC.M0%1").arg(Phase)));
+    }
+    SelectPhases({1, 2});
+    Use(Root->InputRoot, riMaterialInformation);
+    ASSERT_TRUE(Run());
+    const QString Listed = QString(" (%1)").arg(Drawn->Phases[0].Name);
+    const QString Note = QString("The materials listed are those of %1. These phases have others: %2")
+                             .arg(Drawn->Phases[0].Name, Drawn->Phases[2].Name);
+    EXPECT_EQ(Report.Problems.join('|'), "1.1.1 " + Note);
+    ASSERT_FALSE(Report.Chapters().empty());
+    for (const TChapter& Chapter : Report.Chapters()) {
+        EXPECT_TRUE(Chapter.Description.endsWith(Listed));
+        EXPECT_EQ(LinesOf(Chapter.Filename).last(), Note);
+    }
+}
+
 TEST_F(ReportRun, MaterialsAreWrittenPerClassAndSoilModelInPiecesOfFive)
 {
-    TSvkMaterialList List;
+    Open(skFooting);
+    const auto Own = std::exchange(Project->DataModel().Materials, std::make_shared<TSvkMaterialList>());
+    TSvkMaterialList& List = *Project->DataModel().Materials;
     for (int Number = 1; Number <= 7; ++Number) {
         auto& Soil = List.CreateMaterial<TMatSoil>();
         Soil.SetIdentification(QString("Soil%1").arg(Number));
         Soil.SetSoilModel(Number == 2 ? smvLinearElastic : smvMohrCoulomb);
     }
     List.CreateMaterial<TMatSpring>();
-    Report.SetWorkingDirectory(Folder(""));
-    AddMaterialChapters(List, Report, "1.4", rtRTF);
+    AddMaterialChapters(*Project, Report, "1.4", rtRTF);
 
     EXPECT_THAT(Numbers(), ElementsAre("1.4.1.1", "1.4.1.1", "1.4.1.2", "1.4.2"));
-    EXPECT_THAT(Folder.Contents(),
-                ElementsAre("1.4.1.1.1 Materials - Soil and interfaces - Mohr-Coulomb $(1-2)$.TXT",
-                            "1.4.1.1.2 Materials - Soil and interfaces - Mohr-Coulomb $(2-2)$.TXT",
-                            "1.4.1.2 Materials - Soil and interfaces - Linear elastic.TXT",
-                            "1.4.2 Materials - Springs - .TXT"));
+    const QString Phase = QString(" (%1)").arg(Drawn->Phases.back().Name);
+    EXPECT_EQ(
+        Folder.Contents(),
+        QStringList({"1.4.1.1.1 Materials - Soil and interfaces - Mohr-Coulomb" + Phase + " $(1-2)$.TXT",
+                     "1.4.1.1.2 Materials - Soil and interfaces - Mohr-Coulomb" + Phase + " $(2-2)$.TXT",
+                     "1.4.1.2 Materials - Soil and interfaces - Linear elastic" + Phase + ".TXT",
+                     "1.4.2 Materials - Springs -" + Phase + ".TXT"}));
     EXPECT_TRUE(LinesOf(Report.Chapters()[0].Filename)[1].endsWith("\tSoil1\tSoil3\tSoil4\tSoil5\tSoil6"));
     const QStringList Last = LinesOf(Report.Chapters()[1].Filename);
     EXPECT_TRUE(Last[0].endsWith("$ALIGN_LEFT$\t$ALIGN_LEFT$\t$ALIGN_LEFT$") && Last[0].count('\t') == 2);

@@ -2,9 +2,10 @@
 
 #include "report/nodes/ReportBuilderNode.h"
 
-class TSvkMaterialList;
+class TOutputProjectManager;
 
-// Writes a sub-chapter per class of material, and within the soils per soil model, with at most five sets
-// side by side in a file. It renumbers the sets. Throws EReportFile.
-void AddMaterialChapters(TSvkMaterialList& Materials, TReportResultData& Report, const QString& Chapter,
+// Writes the material sets of the loaded phase: a sub-chapter per class of material, and within the soils per
+// soil model, with at most five sets side by side in a file. Each names the phase, and those phases of the
+// report that have other materials. It renumbers the sets. Throws EReportFile.
+void AddMaterialChapters(TOutputProjectManager& Project, TReportResultData& Report, const QString& Chapter,
                          TReportType ReportType);

@@ -11,7 +11,6 @@
 #include "tables/model/LoadTables.h"
 #include "tables/model/StepTables.h"
 #include "tables/results/TableDataBase.h"
-#include "tableviews/InformationWindows.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/steps/SelectSteps.h"
 
@@ -152,8 +151,7 @@ void TSpecialRIReportBuilderNode::AddToReport(TReportResultData& Report, TReport
     } else if (Special.CreateTables) {
         AddTables(*Special.CreateTables(FProjectManager), Special.Table, Report, Chapter, ReportType);
     } else {
-        PrepareMaterialClient(FProjectManager);
-        AddMaterialChapters(*FProjectManager.DataModel().Materials, Report, Chapter, ReportType);
+        AddMaterialChapters(FProjectManager, Report, Chapter, ReportType);
     }
 }
 
