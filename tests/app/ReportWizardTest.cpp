@@ -19,7 +19,9 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QProgressBar>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QTreeWidget>
 
@@ -149,6 +151,32 @@ TEST_F(ReportWizard, WritesTheOpenViewsAndChartsAndLeavesTheViewsAsTheyWere)
     EXPECT_EQ(Project.StoredViewList().Count(), 0);
     EXPECT_EQ(Project.Step(), FirstStep);
     EXPECT_EQ(CellOf(Table, ctUy, 0), Shown);
+}
+
+TEST_F(ReportWizard, ItsLastMessageHasAllProblems)
+{
+    constexpr int Count = 14;
+    QString Xml =
+        QString::fromUtf8(TStoredView(*Form.ActiveView()->VisualizationData(), "View 0.", false).Xml());
+    Xml.replace(QRegularExpression(R"( position="\d+"( time="[^"]*")?( last="1")?)"), " position=\"999\"");
+    for (int Number = 1; Number <= Count; ++Number)
+        Project.StoredViewList().Add(TStoredView::LoadFromXML(
+            QString(Xml).replace("View 0.", QString("View %1.").arg(Number)).toUtf8()));
+    Show();
+    GoTo(2);
+    auto& Phases = Control<TFrameSelectSteps>("FrameSelectSteps").Model();
+    Phases.setData(Phases.index(Project.PhaseList().GetIndexOfPhase(Project.Phase()), 0), Qt::Checked,
+                   Qt::CheckStateRole);
+    GoTo(6);
+    Click("btnSelectViewAll");
+    GoTo(8);
+    User.Expect<TReportOutcomeDialog>([&](TReportOutcomeDialog& Dialog) {
+        const QString Text = Dialog.findChild<QPlainTextEdit*>("mmOutcome")->toPlainText();
+        for (int Number = 1; Number <= Count; ++Number)
+            EXPECT_TRUE(Text.contains(QString("View %1.: Its step is gone").arg(Number))) << Number;
+        Dialog.accept();
+    });
+    Click("btnNext");
 }
 
 TEST_F(ReportWizard, NamesADamagedFileOfSelections)

@@ -225,8 +225,6 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
             EXPECT_GE(Labelled->LocalNodeIndex(AnchorNodeIndex(Label.Position, Model.Mesh)), 0);
         }
 
-        if (!IsThere)
-            continue;
         TReportResultData Report;
         ASSERT_TRUE(QDir().mkpath(Folder("report")));
         Report.SetWorkingDirectory(Folder("report"));
@@ -235,7 +233,9 @@ TEST_P(KeptThings, ShowTheSameStructureOrNone)
             Child->UseInReport = true;
         Report.Steps = {LastStep};
         ASSERT_TRUE(WriteReport(Project, *Root, Report, rtExport));
-        EXPECT_EQ(Report.Chapters().size(), 3u);
+        EXPECT_EQ(Report.Chapters().size(), IsThere ? 3u : 1u);
+        EXPECT_EQ(Report.Problems.filter("no longer has").size(), IsThere ? 0 : 2)
+            << Report.Problems.join('|').toStdString();
     }
 }
 

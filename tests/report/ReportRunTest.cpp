@@ -528,6 +528,21 @@ TEST_F(ReportRun, AStoredPlotShowsItsOwnStepInItsPhaseAndTheLastOneInOthers)
                 testing::HasSubstr(QString("4.1.2 Peak: Step %1 could not").arg(Peak).toStdString()));
 }
 
+TEST_F(ReportRun, SaysWhichStoredStepIsGone)
+{
+    TVisualizationDataModel& View = OpenWithPlot(skTunnel);
+    QString Xml = QString::fromUtf8(TStoredView(View, "Peak", false).Xml());
+    Xml.replace(QRegularExpression(R"( position="\d+"( time="[^"]*")?( last="1")?)"), " position=\"999\"");
+    Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.toUtf8()));
+    Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    SelectPhases({1, int(Drawn->Phases.size()) - 1});
+    ASSERT_TRUE(Run());
+    EXPECT_EQ(Report.Chapters().size(), 2u);
+    EXPECT_EQ(Report.Problems.join('|'),
+              "4.1.2 Peak: Its step is gone. The last one of the phase is shown instead.");
+}
+
 // The visibility of an older one is that of its own step, which has another number since.
 TEST_F(ReportRun, AnOlderStoredPlotIsReadAtItsStepWhateverTheNumberOfThat)
 {

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "documents/VisualizationData.h"
+#include "model/ModelPlaces.h"
 #include "model/phases/PlaceOfStep.h"
 #include "project/OutputProjectManager.h"
 #include "report/nodes/ReportInformationNode.h"
@@ -103,7 +104,7 @@ int TStoredViewReportBuilderNode::StepToShow(int Selected) const
     if (Stored.Phase < 0 || Stored.Phase != Phases.DeterminePhaseIDOfStep(Selected))
         return Selected;
     const int Own = Stored.Find(Phases);
-    return Own >= 0 && FProjectManager.ProjectDir().HasStepFile(Own) ? Own : Selected;
+    return Own >= 0 && FProjectManager.ProjectDir().HasStepFile(Own) ? Own : -1;
 }
 
 std::int64_t TStoredViewReportBuilderNode::GetNrRows(int StepCount) const
@@ -128,14 +129,25 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     const QString Chapter = ChapterOfPass(Report, Step);
     if (Chapter.isEmpty())
         return;
-    const auto NoteProblem = [&](const QString& Reason) {
-        Report.Problems += QString("%1 %2: %3").arg(Chapter, GetDescription(), Reason);
+    const auto NoteProblemOf = [&](const QString& Number, const QString& Reason) {
+        Report.Problems += QString("%1 %2: %3").arg(Number, GetDescription(), Reason);
     };
-    const int Selected = Step == NoStep ? NoStep : Report.Steps[Step], Shown = StepToShow(Selected);
-    // From here to the end of a pass there are only stored views, and each loads the step that it shows.
-    if (Selected != NoStep && !FLoadStep(Shown))
-        return NoteProblem(TranslateFormat("Step %d could not be loaded and was left out.", Shown));
+    const auto NoteProblem = [&](const QString& Reason) { NoteProblemOf(Chapter, Reason); };
+    const int Selected = Step == NoStep ? NoStep : Report.Steps[Step];
+    int Shown = Selected;
+    if (Selected != NoStep) {
+        Shown = StepToShow(Selected);
+        if (Shown < 0) {
+            NoteProblem(TranslateText("Its step is gone. The last one of the phase is shown instead."));
+            Shown = Selected;
+        }
+        // From here to the end of a pass there are only stored views, and each loads the step that it shows.
+        if (!FLoadStep(Shown))
+            return NoteProblem(TranslateFormat("Step %d could not be loaded and was left out.", Shown));
+    }
     const auto Document = StoredView.CreateDocument(FProjectManager);
+    if (Document && Document->LostPlaces() > 0) // the same in each step
+        NoteProblemOf(ChapterNr(), LostPlacesMessage(Document->LostPlaces()));
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {

@@ -28,6 +28,7 @@ public:
     void AddToReport(TReportResultData& Report, TReportType ReportType, int Step) override;
 
 private:
+    // -1 if the step of the view is gone.
     int StepToShow(int Selected) const;
 
     TOutputProjectManager& FProjectManager;

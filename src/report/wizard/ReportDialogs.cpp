@@ -1,12 +1,14 @@
 #include "report/wizard/ReportDialogs.h"
 
 #include "core/text/Translate.h"
+#include "widgets/FormPosition.h"
 #include "widgets/PushButtons.h"
 
 #include <QCheckBox>
 #include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 
 TConfirmOverwriteFile::TConfirmOverwriteFile(const QString& FileName, QWidget* Parent)
     : QDialog(Parent), FApplyToAll(new QCheckBox(TranslateText("&Do this for all conflicts")))
@@ -39,6 +41,24 @@ TConfirmOverwriteFile::TConfirmOverwriteFile(const QString& FileName, QWidget* P
 bool TConfirmOverwriteFile::ApplyToAll() const
 {
     return FApplyToAll->isChecked();
+}
+
+TReportOutcomeDialog::TReportOutcomeDialog(const QString& Text, QWidget* Parent) : QDialog(Parent)
+{
+    setWindowTitle(TranslateText("Report generator"));
+    auto* Message = new QPlainTextEdit(Text);
+    Message->setObjectName("mmOutcome");
+    Message->setReadOnly(true);
+    auto* Buttons = new QHBoxLayout;
+    Buttons->addStretch();
+    QPushButton* Ok = AddPushButton(*Buttons, "btnOK", TranslateText("OK"), [this] { accept(); });
+
+    auto* Layout = new QVBoxLayout(this);
+    Layout->addWidget(Message, 1);
+    Layout->addLayout(Buttons);
+    Ok->setDefault(true);
+    Ok->setFocus();
+    SetStartSize(*this, 110, 24);
 }
 
 TReportFlagsSaveDialog::TReportFlagsSaveDialog(QWidget* Parent)

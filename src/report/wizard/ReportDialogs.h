@@ -22,6 +22,14 @@ private:
     QCheckBox* FApplyToAll;
 };
 
+// The last message of a report, if a message box has no room for all that it says.
+class TReportOutcomeDialog : public QDialog
+{
+    Q_OBJECT
+public:
+    TReportOutcomeDialog(const QString& Text, QWidget* Parent);
+};
+
 // Asks for the name of a selection.
 class TReportFlagsSaveDialog : public TPlacedDialog
 {

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int MaxProblemsShown = 12;
+constexpr int MaxLinesInBox = 14;
 
 QString Title()
 {
@@ -58,8 +58,6 @@ void ShowOutcome(const TReportResultData& Report, bool IsComplete, bool IsDocume
 {
     QStringList Problems = Report.Problems;
     Problems.removeDuplicates();
-    if (Problems.size() > MaxProblemsShown)
-        Problems = Problems.first(MaxProblemsShown) << "...";
     const auto Show = Problems.isEmpty() ? ShowInfoMessage : ShowWarningMessage;
     if (IsComplete && Report.ChaptersWithoutResults > 0)
         Problems += TranslateFormat("Images and tables left out because their phase has no such results: %d",
@@ -70,7 +68,9 @@ void ShowOutcome(const TReportResultData& Report, bool IsComplete, bool IsDocume
             IsDocument ? TranslateFormat("The document is being made. It will be in the folder %s", Folder)
                        : TranslateFormat("The report is complete. It is in the folder %s", Folder));
     }
-    if (!Problems.isEmpty())
+    if (Problems.size() > MaxLinesInBox)
+        TReportOutcomeDialog(Problems.join('\n'), TopAppWindow()).exec();
+    else if (!Problems.isEmpty())
         Show(Problems.join('\n'), Title());
 }
 
