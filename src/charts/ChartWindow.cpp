@@ -139,12 +139,7 @@ void TChartWindow::ShowNote()
 
 QString TChartWindow::Note() const
 {
-    QStringList Lines = Document().Outcome().Notes();
-    if (std::ranges::none_of(FChart->Chart().Series, [](const TChartSeries& Series) {
-            return std::ranges::any_of(Series.Points, IsPlottable);
-        }))
-        Lines.prepend(TranslateText("No step has values of these curves."));
-    return Lines.join(' ');
+    return Document().Notes().join(' ');
 }
 
 // --- Output

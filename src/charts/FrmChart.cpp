@@ -87,12 +87,8 @@ bool TFrmChart::IsSaved() const
 
 QString TFrmChart::Note() const
 {
-    QStringList Lines{TChartWindow::Note()};
-    if (Curves().LacksSteps())
-        Lines += TranslateText("Values are read from the step files: a step without a file has no point.");
-    if (!IsSaved())
-        Lines += TranslateText("This chart is not saved.");
-    return Lines.join(' ').trimmed();
+    const QString Text = TChartWindow::Note();
+    return IsSaved() ? Text : (Text + ' ' + TranslateText("This chart is not saved.")).trimmed();
 }
 
 TViewPrintOptions TFrmChart::PrintOptions() const

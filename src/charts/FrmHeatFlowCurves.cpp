@@ -1,10 +1,8 @@
 #include "charts/FrmHeatFlowCurves.h"
 
 #include "charts/documents/HeatFlowCurves.h"
-#include "core/text/Translate.h"
 #include "entities/selection/SelectionManager.h"
 #include "project/OutputProjectManager.h"
-#include "widgets/chart/SorvikChart.h"
 #include "windows/ViewFactory.h"
 
 TFrmHeatFlowCurves::TFrmHeatFlowCurves(TViewHost& Host, TOutputProjectManager& ProjectManager, int Heatpipe)
@@ -20,11 +18,4 @@ std::unique_ptr<TFrmMDIViewBase> TFrmHeatFlowCurves::Create(TViewHost& Host,
     const T3DElemSide* First = ProjectManager.SelectionManager().GetElementWithIndex(0);
     const int Heatpipe = Request.Heatpipe < 0 && First ? First->ChainNo - 1 : Request.Heatpipe;
     return Heatpipe < 0 ? nullptr : std::make_unique<TFrmHeatFlowCurves>(Host, ProjectManager, Heatpipe);
-}
-
-QString TFrmHeatFlowCurves::Note() const
-{
-    return ChartWidget().Chart().Series.empty()
-               ? TranslateText("No temperature data is available for the selected heat pipe.")
-               : QString();
 }

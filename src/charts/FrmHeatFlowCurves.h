@@ -17,7 +17,4 @@ public:
 
     void ReInitializeDisplay() override { ShowChart(); }
     TViewPrintOptions PrintOptions() const override { return {.Group = psgCurves}; }
-
-private:
-    QString Note() const override;
 };

@@ -87,6 +87,18 @@ protected:
         std::ranges::copy_if(Chart().Series.at(Series).Points, std::back_inserter(Result), IsPlottable);
         return Result;
     }
+    // What the active window prints.
+    QStringList PrintedPages(const TPrintRecord& Record = {})
+    {
+        QFile::remove(Folder("Chart.pdf"));
+        CurrentPrinterSetup().PrinterName.clear();
+        User.Expect<QFileDialog>([this](QDialog& Dialog) {
+            Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder("Chart.pdf"));
+            Dialog.accept();
+        });
+        Window().PrintDisplay(cdPrinter, Record);
+        return PdfPages(Folder("Chart.pdf"));
+    }
     void RunInWindow(const char* Command) const { Window().findChild<QAction*>(Command)->trigger(); }
     std::unique_ptr<TVisualizationDataModel> PlotOf(TContourType Quantity) const
     {
@@ -336,13 +348,7 @@ TEST_F(ChartWindows, AChartOfAKnownPointIsSavedReopenedAndReported)
     ASSERT_EQ(Data.Chapters().size(), 2u);
     EXPECT_TRUE(Data.Chapters()[1].ChapterNr == "7.1.1" && QFile::exists(Data.Chapters()[1].Filename));
 
-    CurrentPrinterSetup().PrinterName.clear();
-    User.Expect<QFileDialog>([this](QDialog& Dialog) {
-        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(Folder("Chart.pdf"));
-        Dialog.accept();
-    });
-    Window().PrintDisplay(cdPrinter, {.ProjectDescription = "The canal"});
-    const QStringList Pages = PdfPages(Folder("Chart.pdf"));
+    const QStringList Pages = PrintedPages({.ProjectDescription = "The canal"});
     ASSERT_EQ(Pages.size(), 1);
     EXPECT_TRUE(Pages[0].contains(Title) && Pages[0].contains("The canal")) << qPrintable(Pages[0]);
 
@@ -383,6 +389,7 @@ TEST_F(ChartWindows, SayWhereStepsHaveNoFile)
         }
         Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctUy);
         EXPECT_EQ(Window().findChild<QLabel*>("lblNote")->text().contains("without a file"), IsLost);
+        EXPECT_EQ(PrintedPages().join(' ').contains("without a file"), IsLost);
     }
 }
 
@@ -406,10 +413,11 @@ TEST_F(ChartWindows, PhasesThatStartFromTheSameOneAreCurvesOfTheirOwn)
     EXPECT_FALSE(Chart().Series[0].Title.contains(Phases[Phases.Count() - 2].Description()));
     EXPECT_GT(Points().size(), 1u);
 
-    // Without any value the curve is still named, and the window says why it is empty.
+    // Without any value the curve is still named, and window and paper say why it is empty.
     Project->CurvesManager().CreateChartFromDisplaytype(DeepNode(), ctVx);
     EXPECT_EQ(Chart().Series.size(), 1u);
     EXPECT_TRUE(Window().findChild<QLabel*>("lblNote")->text().startsWith("No step"));
+    EXPECT_TRUE(PrintedPages().join(' ').contains("No step has values"));
 }
 
 TEST_F(ChartWindows, AFixedNodeDoesNotMove)
@@ -662,8 +670,9 @@ TEST_F(ChartWindows, NonporousMaterialThatTheUserHidesIsNamed)
                 const QString Word = "Hidden: nonporous material";
                 const bool HasWord = IsConcrete && !IsShown;
                 EXPECT_EQ(Window().findChild<QLabel*>("lblNote")->text().contains(Word), HasWord);
-                EXPECT_EQ(Window().VisualizationData()->LeftOut().contains(Word), HasWord);
-                const auto Tables = dynamic_cast<TChartDocument&>(*Window().VisualizationData()).Tables();
+                const auto& Document = dynamic_cast<TChartDocument&>(*Window().VisualizationData());
+                EXPECT_EQ(Document.Notes().contains(Word), HasWord);
+                const auto Tables = Document.Tables();
                 Tables->Initialize();
                 EXPECT_EQ(Tables->TableManager(0).Caption.contains(Word), HasWord);
             }

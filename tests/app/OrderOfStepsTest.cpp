@@ -72,7 +72,7 @@ TEST_F(OrderOfSteps, OfACurveNeverGoesBackInTime)
             {TCurveSource::Of(*FindCurveVariable(Variable)), TCurveSource::Of({.ID = Node + 1}, ctUy)}};
         TVisualizationDataCurves Document(Project, Graph);
         Document.Initialize();
-        EXPECT_FALSE(Document.LacksSteps()) << Variable;
+        EXPECT_FALSE(Document.Notes().join(u' ').contains("without a file")) << Variable;
         return Document.ChartData().ToChart();
     };
     const TChart Chart = ChartOver("Step");

@@ -1,7 +1,8 @@
 #include "charts/documents/ChartDocument.h"
 
 #include "charts/documents/Metafile.h"
-#include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
+#include "core/text/WrapText.h"
 #include "model/FormulasText.h"
 #include "printing/PaintedImage.h"
 #include "printing/PrintContext.h"
@@ -10,6 +11,8 @@
 #include "widgets/chart/ChartLayout.h"
 #include "widgets/chart/ChartPainter.h"
 
+#include <QFontMetricsF>
+#include <QPainter>
 #include <QScopeGuard>
 
 namespace {
@@ -39,21 +42,45 @@ const TDataModel& TChartDocument::DataModel() const
     return ProjectManager().DataModel();
 }
 
-// Its title says what a note says on the screen.
+QStringList TChartDocument::Notes() const
+{
+    QStringList Texts = FOutcome.Notes();
+    const TChart Chart = ChartData().ToChart();
+    if (std::ranges::none_of(Chart.Series, [](const TChartSeries& Series) {
+            return std::ranges::any_of(Series.Points, IsPlottable);
+        }))
+        Texts.prepend(TranslateText("No step has values of these curves."));
+    return Texts;
+}
+
 TChart TChartDocument::ChartOnPaper(const TPrintRecord& Record) const
 {
     TChart Chart = ChartData().ToChart();
     Chart.LegendVisible = Record.PrintLegend;
-    for (const QString& Text : LeftOut())
-        Chart.Title += " - " + Text;
     return Chart;
 }
 
-QStringList TChartDocument::LeftOut() const
+QRect TChartDocument::PaintNotes(QPainter* Painter, const QRect& Area, double Scale) const
 {
-    QStringList Texts = FOutcome.Notes();
-    std::ranges::transform(Texts, Texts.begin(), EscapeMarkupText);
-    return Texts;
+    constexpr double Margin = 8;
+    const QFont Font = TChartStyle::Paper().Font;
+    const double Width = Area.width() / Scale - 2 * Margin;
+    const QStringList Lines = WrapText(Notes().join(u' '), Font, Width);
+    const double Height = QFontMetricsF(Font).height() * double(Lines.size());
+    if (Lines.join(QString()).isEmpty())
+        return Area;
+    const QRect Rest = Area.adjusted(0, 0, 0, -qCeil((Height + Margin) * Scale));
+    if (Painter) {
+        Painter->save();
+        Painter->translate(Rest.left(), Rest.bottom() + 1);
+        Painter->scale(Scale, Scale);
+        Painter->setFont(Font);
+        Painter->setPen(TChartStyle::Paper().Text);
+        Painter->drawText(QRectF(Margin, 0, Width, Height), Qt::AlignLeft | Qt::TextDontClip,
+                          Lines.join(u'\n'));
+        Painter->restore();
+    }
+    return Rest;
 }
 
 std::unique_ptr<TTableDataCurves> TChartDocument::Tables() const
@@ -68,18 +95,21 @@ void TChartDocument::PaintPage(QPainter& Painter, const QSize& PageSize, int Res
     const int Step = Context.PlotFrame.Data().Step;
     const auto RestoreStep = qScopeGuard([&] { Context.PlotFrame.SetStep(Step); });
     Context.PlotFrame.SetStep(ShowsLoadedStep() ? Step : -1);
-    const QRect Area = Context.DrawPlotPage(&Painter, PageSize, Resolution, Record);
+    const double Scale = Resolution / ScreenResolution;
+    const QRect Area =
+        PaintNotes(&Painter, Context.DrawPlotPage(&Painter, PageSize, Resolution, Record), Scale);
 
-    PaintChart(Painter, Area, ChartOnPaper(Record), {.Scale = Resolution / ScreenResolution, .Zoom = Zoom});
+    PaintChart(Painter, Area, ChartOnPaper(Record), {.Scale = Scale, .Zoom = Zoom});
 }
 
 QImage TChartDocument::Picture(const TPrintRecord& Record, const std::optional<TChartView>& Zoom) const
 {
     const TChart Chart = ChartOnPaper(Record);
     const auto PlotShare = [&](int Resolution) {
-        const QRect Page =
-            ProjectManager().PrintContext().DrawPlotPage(nullptr, PictureSize, Resolution, Record);
         const double Scale = Resolution / ScreenResolution;
+        const QRect Page = PaintNotes(
+            nullptr, ProjectManager().PrintContext().DrawPlotPage(nullptr, PictureSize, Resolution, Record),
+            Scale);
         const TChartLayout Layout(Chart, {{}, QSizeF(Page.size()) / Scale}, TChartStyle::Paper(), Zoom);
         return Layout.IsValid() ? Layout.Plot.width() * Layout.Plot.height() * Scale * Scale /
                                       (PictureSize.width() * PictureSize.height())

@@ -16,9 +16,9 @@ public:
     // In the present display units.
     virtual TChartData ChartData() const = 0;
     QString GetDescription() const override { return ChartData().Title; }
-    // Steps that could not be read, and nonporous material that the user hides.
-    QStringList LeftOut() const override;
-    // The numbers, with the same note.
+    // What the window and the page say below the chart: why it has no curves, or not the whole ones.
+    virtual QStringList Notes() const;
+    // The numbers. They also say what could not be read, and that the user hides nonporous material.
     std::unique_ptr<TTableDataCurves> Tables() const;
     // Of the last reading.
     const TReadOutcome& Outcome() const { return FOutcome; }
@@ -52,6 +52,8 @@ protected:
 
 private:
     TChart ChartOnPaper(const TPrintRecord& Record) const;
+    // Paints them at the bottom of Area, unless Painter is null. Returns what is left for the chart.
+    QRect PaintNotes(QPainter* Painter, const QRect& Area, double Scale) const;
 
     int FPhasesRevision = 0; // at the last reading
     QString FFormulas;

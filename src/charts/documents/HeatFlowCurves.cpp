@@ -9,6 +9,13 @@ THeatFlowCurves::THeatFlowCurves(TOutputProjectManager& ProjectManager, int Heat
 {
 }
 
+QStringList THeatFlowCurves::Notes() const
+{
+    return ChartData().Series.empty()
+               ? QStringList(TranslateText("No temperature data is available for the selected heat pipe."))
+               : QStringList();
+}
+
 TChartData THeatFlowCurves::ChartData() const
 {
     const TDataModel& Model = DataModel();

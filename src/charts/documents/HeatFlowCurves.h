@@ -11,6 +11,7 @@ public:
 
     int Heatpipe() const { return FHeatpipe; }
     TChartData ChartData() const override;
+    QStringList Notes() const override;
 
 private:
     bool ShowsLoadedStep() const override { return true; }

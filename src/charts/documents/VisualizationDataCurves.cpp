@@ -2,6 +2,7 @@
 
 #include "core/math/FieldSize.h"
 #include "core/text/MarkupText.h"
+#include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveVariables.h"
 #include "curves/CurvesManager.h"
@@ -111,6 +112,14 @@ TChartData TVisualizationDataCurves::ChartData() const
         }
     }
     return Data;
+}
+
+QStringList TVisualizationDataCurves::Notes() const
+{
+    QStringList Texts = TChartDocument::Notes();
+    if (LacksSteps())
+        Texts += TranslateText("Values are read from the step files: a step without a file has no point.");
+    return Texts;
 }
 
 bool TVisualizationDataCurves::LacksSteps() const

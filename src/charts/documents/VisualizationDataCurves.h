@@ -18,12 +18,13 @@ public:
     QString GetDescription() const override { return FGraph.Name(DataModel()); }
     void Initialize() override;
     TChartData ChartData() const override;
+    QStringList Notes() const override;
     bool DependsOnUnits() const override;
-    // Whether a phase has steps without a file, and so without a point.
-    bool LacksSteps() const;
     void DeletingFormula(int Index) override { FGraph.DeletingFormula(DataModel(), Index); }
 
 private:
+    // Whether a phase has steps without a file, and so without a point.
+    bool LacksSteps() const;
     TChartData::TAxis AxisOf(TCurveSource TCurve::*Source) const;
     std::vector<int> BranchesOf(const TCurveValues::TSeries& Curve) const;
     QString NameOfBranch(int Branch) const;
