@@ -44,7 +44,8 @@ struct TPlacement
 // Writes the last step of a sample in another place, size and units, and returns the project file. Stresses,
 // loads and strains stay when the size changes; displacements grow with the model. The units of force and
 // time are those of loads, of the soil's stresses and pressures, and of the flow.
-inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const TPlacement& Placement)
+inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const TPlacement& Placement,
+                                 TSampleOptions Options = {})
 {
     // The values of a record: a coordinate X, Y, Z or V (vertical), a length L, a volume D (2D: an area), a
     // weight per volume W, a stress or load S, a flow Q, or one that stays (.). "P" is a whole point; "|":
@@ -91,7 +92,9 @@ inline QString WritePlacedSample(const QString& Folder, TSampleKind Kind, const 
         }
     };
 
-    const QString Project = WriteSampleProject(Folder, {.Kind = Kind, .StepCount = 1});
+    Options.Kind = Kind;
+    Options.StepCount = 1;
+    const QString Project = WriteSampleProject(Folder, Options);
     const QRegularExpression HasBlocks(R"(\.(MSH|INP|ZMS|ZIN|[LW]\d\d|\d\d\d)$)");
     for (QDirIterator Files(Folder, QDir::Files, QDirIterator::Subdirectories); Files.hasNext();) {
         if (!Files.next().contains(HasBlocks))
