@@ -223,17 +223,17 @@ TEST_F(TWorkingCopy, IsNotTakenForAProjectThatHasJustArrived)
     }
 }
 
-// Its mesh may be older than the last question, which was about something else.
+// Nobody has asked for its mesh since it made another one.
 TEST_F(TWorkingCopy, IsFollowedWhenItIsSavedAWhileAfterMeshing)
 {
     Folder.Write("Dam.Q3DAT/data.ZMS", "mesh");
     const TProjectFiler Reader = Open();
     Folder.Write("work/data.ZMS", "another mesh");
     {
-        QFile Mesh(Folder("work/data.ZMS"));
-        ASSERT_TRUE(
-            Mesh.open(QIODevice::ReadWrite) &&
-            Mesh.setFileTime(QDateTime::currentDateTime().addDays(-1), QFileDevice::FileModificationTime));
+        QFile Mesh(Folder("work/data.ZMS")); // a minute passes in a second
+        ASSERT_TRUE(Mesh.open(QIODevice::ReadWrite) &&
+                    Mesh.setFileTime(QDateTime::currentDateTime().addMSecs(-59'500),
+                                     QFileDevice::FileModificationTime));
     }
     std::this_thread::sleep_for(1s);
     EXPECT_EQ(Reader.GetProjectName(), "Dam");

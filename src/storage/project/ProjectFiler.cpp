@@ -95,12 +95,15 @@ void TProjectFiler::Use(const QString& TempDir, const QByteArray& Note) const
 {
     FPlaces = std::make_shared<const TProjectPlaces>(FNames, TempDir, TReferenceFile::Parse(Note));
     FNote = Note;
-    Confirm();
+    FNoteTime = QDateTime::currentDateTimeUtc();
+    FindMesh();
 }
 
-void TProjectFiler::Confirm() const
+void TProjectFiler::FindMesh() const
 {
-    FNoteTime = QDateTime::currentDateTimeUtc();
+    if (!IsDriveResponding(FPlaces->ProjectFolder()))
+        return;
+    FMeshTime = QDateTime::currentDateTimeUtc();
     if (const QFileInfo Mesh(FPlaces->FileRead(MeshExtension())); Mesh.isFile())
         FMeshSizes.insert(Mesh.size());
 }
@@ -121,8 +124,10 @@ TProjectFiler::TPlaces TProjectFiler::Places() const
 void TProjectFiler::Follow(const std::optional<QByteArray>& Note) const
 {
     if (Note == FNote) {
-        if (FNoteTime.secsTo(QDateTime::currentDateTimeUtc()) != 0) // the mesh may lie on a server
-            Confirm();
+        FNoteTime = QDateTime::currentDateTimeUtc();
+        // The windows ask every second, and the mesh may lie on a slow server.
+        if (!FMeshTime.isValid() || FMeshTime.secsTo(FNoteTime) >= EndOfSaving / 2)
+            FindMesh();
     } else if (!Note) {
         if (ProjectFs::FileNames(FPlaces->TempDir()).isEmpty())
             LeaveCopy();
@@ -164,7 +169,7 @@ TProjectFiler::TOrigin TProjectFiler::OriginOf(const QString& Base) const
     // known, or was made since.
     const QFileInfo Mesh(Home.FileRead(MeshExtension()));
     if (!FMeshSizes.isEmpty() && Mesh.exists() && !FMeshSizes.contains(Mesh.size()) &&
-        Mesh.lastModified() < FNoteTime.addSecs(-EndOfSaving))
+        Mesh.lastModified() < FMeshTime.addSecs(-EndOfSaving))
         return TOrigin::Other;
     const bool IsSaved =
         IsNew(File) || std::ranges::any_of(ProjectFs::FileNames(Folder), [&](const QString& Name) {

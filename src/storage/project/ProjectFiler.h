@@ -99,8 +99,8 @@ private:
     // Note: what it says, if it can be read.
     void Follow(const std::optional<QByteArray>& Note) const;
     void Use(const QString& TempDir, const QByteArray& Note) const;
-    // The reference file still names this project now.
-    void Confirm() const;
+    // While the reference file names this project.
+    void FindMesh() const;
     void UseHome(const QString& Base) const;
     // Whether the project that the reference file names by now was saved from this working copy.
     TOrigin OriginOf(const QString& Base) const;
@@ -124,6 +124,7 @@ private:
     mutable TPlaces FPlaces;
     mutable QByteArray FNote;        // the reference file
     mutable QDateTime FNoteTime;     // when it still named this project, by our clock
-    mutable QSet<qint64> FMeshSizes; // of all meshes that the project had then
+    mutable QSet<qint64> FMeshSizes; // of all meshes that were found
+    mutable QDateTime FMeshTime;     // when the last one was, by our clock
     mutable bool FHasLeftCopy = false;
 };
