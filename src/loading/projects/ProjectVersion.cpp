@@ -85,17 +85,6 @@ bool IsOlder(const QDateTime& Time, const std::optional<QDateTime>& Other)
     return Other && Time.addSecs(Inaccuracy) < *Other;
 }
 
-// The time on the drive of a phase whose steps are new by our clock, too: asking writes there for a moment.
-std::optional<QDateTime> TimeBeside(const TProjectDir& Files, const TPhaseVersion& Phase)
-{
-    constexpr int LargestError = 3600; // s, of a clock
-    const auto Newest = std::ranges::max_element(Phase.Steps, {}, Order);
-    if (Newest == Phase.Steps.end() ||
-        std::abs(Newest->second.Time.secsTo(QDateTime::currentDateTimeUtc())) > LargestError)
-        return {};
-    return TimeOnDrive(QFileInfo(Files.StepFile(Newest->first)).path());
-}
-
 } // namespace
 
 bool TPhaseVersion::HasSame(int Step, const TPhaseVersion& Now) const
@@ -204,20 +193,33 @@ void TProjectVersion::Follow(const TProjectDir& Files, const TPhaseDataList& Pha
         return;
     const std::vector<int> Steps = StepsOf(Files, CallType);
     std::vector<TPhaseVersion> Versions;
-    std::optional<QDateTime> Time;
     for (int Index = 0; Index < Phases.Count(); ++Index) {
         const std::span<const int> Own = StepsOf(Phases[Index], Steps);
         const TPhaseVersion* Known = Find(Phases[Index].ID());
         const bool IsSame = Known && HasSameEnds(*Known, Files, Phases[Index], CallType, Own);
         TPhaseVersion Now = IsSame ? TPhaseVersion() : VersionOf(Files, Phases[Index], CallType, Own);
-        if (IsSame || (Known && !Known->IsFollowedBy(Now))) {
+        if (IsSame || (Known && !Known->IsFollowedBy(Now)))
             Versions.push_back(*Known);
-            continue;
-        }
-        Now.Seen = Time = Time ? Time : TimeBeside(Files, Now);
-        Versions.push_back(std::move(Now));
+        else
+            Versions.push_back(std::move(Now));
     }
     FPhases = std::move(Versions);
+}
+
+void TProjectVersion::NoteTime(const TProjectDir& Files)
+{
+    constexpr int LargestError = 3600; // s, of a clock
+    std::optional<QDateTime> Time;
+    for (TPhaseVersion& Phase : FPhases) {
+        const auto Newest = std::ranges::max_element(Phase.Steps, {}, Order);
+        const QDateTime Now = QDateTime::currentDateTimeUtc();
+        if (Phase.Seen || Newest == Phase.Steps.end() ||
+            std::abs(Newest->second.Time.secsTo(Now)) > LargestError)
+            continue;
+        if (!Time) // who may only read there has to rely on his own clock
+            Time = TimeOnDrive(QFileInfo(Files.StepFile(Newest->first)).path()).value_or(Now);
+        Phase.Seen = Time;
+    }
 }
 
 void TProjectVersion::Continue(const TProjectVersion& Earlier)

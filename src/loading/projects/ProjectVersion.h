@@ -65,6 +65,8 @@ public:
     // Continues with these phases, as their files are now. One that is being calculated again stays as it
     // was, so that its former steps are still told from the new ones.
     void Follow(const TProjectDir& Files, const TPhaseDataList& Phases, TCallType CallType);
+    // For a version that is kept: when its new steps were seen. Asking the drive writes there for a moment.
+    void NoteTime(const TProjectDir& Files);
     // The same for a version that was made anew, in the middle of a calculation that Earlier has seen begin.
     void Continue(const TProjectVersion& Earlier);
 

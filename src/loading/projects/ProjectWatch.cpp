@@ -176,6 +176,7 @@ void TProjectWatch::BeginModel(const TStep& First)
     const TLook Now(*this);
     FVersion = {FFiles, {}, CallType()};
     FVersion.Follow(FFiles, FPhases, CallType());
+    FVersion.NoteTime(FFiles);
     FResults = ResultsOf(First);
 }
 
@@ -355,6 +356,7 @@ bool TProjectWatch::FollowPhases(TLook& Now)
     if (!LoadPhases(Phases, true) || !Phases.IsIdenticalTo(Found)) // another program is writing them
         return false;
     FVersion = std::move(Version);
+    FVersion.NoteTime(FFiles);
     FPhases = std::move(Phases);
     return true;
 }
