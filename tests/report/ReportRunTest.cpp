@@ -531,14 +531,18 @@ TEST_F(ReportRun, AStoredPlotShowsItsOwnStepInItsPhaseAndTheLastOneInOthers)
 TEST_F(ReportRun, SaysWhichStoredStepIsGone)
 {
     TVisualizationDataModel& View = OpenWithPlot(skTunnel);
-    QString Xml = QString::fromUtf8(TStoredView(View, "Peak", false).Xml());
-    Xml.replace(QRegularExpression(R"( position="\d+"( time="[^"]*")?( last="1")?)"), " position=\"999\"");
-    Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.toUtf8()));
+    for (const char* Position : {"999", "-1"}) { // a preview never had a step
+        QString Xml = QString::fromUtf8(TStoredView(View, "Peak", false).Xml());
+        Xml.replace(QRegularExpression(R"( position="\d+"( time="[^"]*")?( last="1")?)"),
+                    QString(" position=\"%1\"").arg(Position));
+        Project->StoredViewList().Add(TStoredView::LoadFromXML(Xml.toUtf8()));
+    }
     Root = TReportBuilderBuilder::Build(*Project);
-    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    for (const auto& Child : Root->SavedViewsRoot->Children())
+        Child->UseInReport = true;
     SelectPhases({1, int(Drawn->Phases.size()) - 1});
     ASSERT_TRUE(Run());
-    EXPECT_EQ(Report.Chapters().size(), 2u);
+    EXPECT_EQ(Report.Chapters().size(), 4u);
     EXPECT_EQ(Report.Problems.join('|'),
               "4.1.2 Peak: Its step is gone. The last one of the phase is shown instead.");
 }

@@ -96,12 +96,13 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
 }
 
 // A phase is selected by its last step, but what the user has stored may be the peak of an earthquake. An
-// older view knows only the number of its step, which may mean any other one by now.
+// older view knows only the number of its step, which may mean any other one by now. That of a preview has
+// none.
 int TStoredViewReportBuilderNode::StepToShow(int Selected) const
 {
     const TPhaseDataList& Phases = FProjectManager.PhaseList();
     const TPlaceOfStep& Stored = StoredView.PlaceOfStep();
-    if (Stored.Phase < 0 || Stored.Phase != Phases.DeterminePhaseIDOfStep(Selected))
+    if (Stored.Phase < 0 || Stored.Position < 0 || Stored.Phase != Phases.DeterminePhaseIDOfStep(Selected))
         return Selected;
     const int Own = Stored.Find(Phases);
     return Own >= 0 && FProjectManager.ProjectDir().HasStepFile(Own) ? Own : -1;
