@@ -22,7 +22,6 @@ QString WithSymbol(const QString& Text, const TReportInformation& Entry)
 
 } // namespace
 
-// A group within a menu has no item of its own: its texts are names for developers and stay English.
 QString TReportCategory::Description() const
 {
     return TranslateText(DescriptionText);
