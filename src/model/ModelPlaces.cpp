@@ -554,7 +554,8 @@ std::vector<const TStructure*> TModelPlaces::FindChain(TStructureType Type, cons
     for (const TThing* Chain : Found.Things)
         Elements.insert(Elements.end(), Chain->Elements.begin(), Chain->Elements.end());
     std::ranges::sort(Elements);
-    if (Elements.empty() || Found.IsInDoubt || Place.IsPart)
+    const bool MayBeInOtherStep = StructuresOfSteps.Has(Type) && Things(Type).All().empty();
+    if (!MayBeInOtherStep && (Elements.empty() || Found.IsInDoubt || Place.IsPart))
         CountLost();
     return Elements;
 }

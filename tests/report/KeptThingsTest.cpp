@@ -422,6 +422,9 @@ TEST_F(KeptPiers, AreNotCalledGoneWhenAnotherMeshIsOpenedBeforeTheyAreBuilt)
         Label->ContextType = ctStructuralElement;
         Label->ContextID = Foot.GlobalID;
         Project->GlobalPlotAnnotations().Add(std::move(Label));
+        const TVisualizationDataStructures View(*Project, nullptr, TModelComponentSet{esVolumePile},
+                                                IDsOf(Model, *Piers[0]));
+        Project->StoredViewList().Add({View, "Kept", false});
         ASSERT_TRUE(Project->UserFiles().PrepareClosing());
     }
     WriteSampleProject(Folder(""), {.Kind = skPiles, .NodeCount = 8000});
@@ -433,6 +436,8 @@ TEST_F(KeptPiers, AreNotCalledGoneWhenAnotherMeshIsOpenedBeforeTheyAreBuilt)
         ASSERT_TRUE(Project.InitializeProject(Step));
         EXPECT_EQ(Project.CurvesManager().NodeStressPointList().Count(), Step == WithBoth);
         EXPECT_EQ(Project.GlobalPlotAnnotations().Count(), Step == WithBoth);
+        Project.LoadStoredViews();
+        EXPECT_EQ(Project.StoredViewList().GetStoredViews(0).CreateDocument(Project)->LostPlaces(), 0);
         Project.GlobalPlotAnnotations().OnChanged.Notify();
         Project.CurvesManager().NodeStressPointList().OnChanged.Notify();
         EXPECT_TRUE(Project.UserFiles().PrepareClosing());
