@@ -84,9 +84,11 @@ QStringList PhasesWithOtherMaterials(const TOutputProjectManager& Project, const
 
     const QString Listed = MaterialsOfPhase(Project, Project.Phase());
     QStringList Names;
-    for (const int Phase : Chosen)
+    for (const int Phase : Chosen) {
+        Report.CheckCancelled();
         if (const QString Own = MaterialsOfPhase(Project, Phase); !Own.isEmpty() && Own != Listed)
             Names += Phases.GetPhase(Phase)->Description();
+    }
     return Names;
 }
 
