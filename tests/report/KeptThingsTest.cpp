@@ -423,7 +423,7 @@ TEST_F(KeptPiers, AreNotCalledGoneWhenAnotherMeshIsOpenedBeforeTheyAreBuilt)
         Label->ContextID = Foot.GlobalID;
         Project->GlobalPlotAnnotations().Add(std::move(Label));
         const TVisualizationDataStructures View(*Project, nullptr, TModelComponentSet{esVolumePile},
-                                                IDsOf(Model, *Piers[0]));
+                                                IDsOf(Model, *Piers[1]));
         Project->StoredViewList().Add({View, "Kept", false});
         ASSERT_TRUE(Project->UserFiles().PrepareClosing());
     }
@@ -442,6 +442,15 @@ TEST_F(KeptPiers, AreNotCalledGoneWhenAnotherMeshIsOpenedBeforeTheyAreBuilt)
         Project.CurvesManager().NodeStressPointList().OnChanged.Notify();
         EXPECT_TRUE(Project.UserFiles().PrepareClosing());
     }
+    // Nor in a report about phases before and after.
+    const auto Project = Open(WithBoth);
+    const auto Root = TReportBuilderBuilder::Build(*Project);
+    Root->SavedViewsRoot->GetChild(0).UseInReport = true;
+    TReportResultData Report;
+    Report.SetWorkingDirectory(Folder(""));
+    Report.Steps = {WithOne, WithBoth};
+    ASSERT_TRUE(WriteReport(*Project, *Root, Report, rtExport));
+    EXPECT_EQ(Report.Problems, QStringList());
 }
 
 // Other programs know elements only by their numbers.

@@ -76,6 +76,7 @@ void TStoredViewReportBuilderNode::PrepareRun(const TLoadStep& LoadStep)
     FLoadStep = LoadStep;
     FStepChanged = {};
     FVisibility.reset();
+    FLostPlaces = INT_MAX;
     if (!UseInReport || SaysWhatIsAutomatic(StoredView) ||
         !LoadStep(StoredView.StepIn(FProjectManager.PhaseList()).Step))
         return;
@@ -130,10 +131,10 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
     const QString Chapter = ChapterOfPass(Report, Step);
     if (Chapter.isEmpty())
         return;
-    const auto NoteProblemOf = [&](const QString& Number, const QString& Reason) {
-        Report.Problems += QString("%1 %2: %3").arg(Number, GetDescription(), Reason);
+    const auto ProblemOf = [&](const QString& Number, const QString& Reason) {
+        return QString("%1 %2: %3").arg(Number, GetDescription(), Reason);
     };
-    const auto NoteProblem = [&](const QString& Reason) { NoteProblemOf(Chapter, Reason); };
+    const auto NoteProblem = [&](const QString& Reason) { Report.Problems += ProblemOf(Chapter, Reason); };
     const int Selected = Step == NoStep ? NoStep : Report.Steps[Step];
     int Shown = Selected;
     if (Selected != NoStep) {
@@ -147,8 +148,13 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
             return NoteProblem(TranslateFormat("Step %d could not be loaded and was left out.", Shown));
     }
     const auto Document = StoredView.CreateDocument(FProjectManager);
-    if (Document && Document->LostPlaces() > 0) // the same in each step
-        NoteProblemOf(ChapterNr(), LostPlacesMessage(Document->LostPlaces()));
+    if (Document) {
+        // What comes with the steps is not lost if one of them has it.
+        const auto Former = std::exchange(FLostPlaces, std::min(FLostPlaces, Document->LostPlaces()));
+        Report.Problems.removeAll(ProblemOf(ChapterNr(), LostPlacesMessage(Former)));
+        if (FLostPlaces > 0)
+            Report.Problems += ProblemOf(ChapterNr(), LostPlacesMessage(FLostPlaces));
+    }
     if (TVisibilityManager* Visibility = VisibilityOf(Document.get()); Visibility && FVisibility)
         Visibility->Assign(*FVisibility);
     if (auto* Plot = dynamic_cast<TVisualizationData*>(Document.get())) {

@@ -36,6 +36,7 @@ private:
     // What the view shows in the project's present step; null if it is shown as stored.
     std::unique_ptr<TVisibilityManager> FVisibility;
     TEventLink FStepChanged;
+    int FLostPlaces = 0; // in each step of the present run
 };
 
 // A saved chart, and a table for each of its curves.
