@@ -38,8 +38,8 @@ TSvkPoint MiddleInSoil(const TDataModel& Model, const TElementChoice& IsChosen,
 // its place counts.
 void FindRadius(const TDataModel& Model, const TElementChoice& IsChosen, TCenterLineSegment& Segment)
 {
-    const std::optional<TUniqueID> Known = Segment.Material();
-    Segment.SetFoundRadius(0, Known.value_or(TUniqueID()));
+    const TUniqueID Known = Segment.Material().value_or(TUniqueID());
+    Segment.SetFoundRadius(0, Known);
     const TSvkPoint Middle = MiddleInSoil(Model, IsChosen, Segment);
     const auto Frame = TCutFrame::Of(CrossSectionPoints2D(Middle, Middle + Segment.Normal(), true), Model);
     if (!Frame)
@@ -55,7 +55,7 @@ void FindRadius(const TDataModel& Model, const TElementChoice& IsChosen, TCenter
     const auto JoinsNext = [&](int Piece) {
         const TSoilElem Element = Cut[Piece].SoilElem(), Next = Cut[Piece + 1].SoilElem();
         return End(Piece + 1, 0) - End(Piece, 1) <= Frame->Tolerance &&
-               (Known && *Known != MaterialOf(Piece)
+               (!Known.IsEmpty() && Known != MaterialOf(Piece)
                     ? Model.Mesh.ClusterOf(Element.Index()) == Model.Mesh.ClusterOf(Next.Index())
                     : Model.MaterialOf(Element) == Model.MaterialOf(Next));
     };
@@ -64,7 +64,7 @@ void FindRadius(const TDataModel& Model, const TElementChoice& IsChosen, TCenter
             ++Last;
         if (End(First, 0) <= Frame->Tolerance && End(Last, 1) >= -Frame->Tolerance)
             return Segment.SetFoundRadius(std::max(-End(First, 0), End(Last, 1)),
-                                          Known.value_or(MaterialOf(First)));
+                                          Known.IsEmpty() ? MaterialOf(First) : Known);
     }
 }
 
@@ -143,11 +143,9 @@ bool TCenterLines::AddLine(const TDataModel& Model, const TElementChoice& IsChos
 
 void TCenterLines::FollowMesh(const TDataModel& Model, const TElementChoice& IsChosen)
 {
-    if (FMesh == Model.Mesh.Fingerprint())
-        return;
-    FMesh = Model.Mesh.Fingerprint();
+    const bool IsOther = std::exchange(FMesh, Model.Mesh.Fingerprint()) != Model.Mesh.Fingerprint();
     for (TCenterLineSegment& Segment : FSegments)
-        if (Segment.Material())
+        if (Segment.Material() && (IsOther || Segment.GetRadius(0) == 0)) // no soil was there in that phase
             FindRadius(Model, IsChosen, Segment);
 }
 

@@ -409,6 +409,7 @@ TEST(CenterLines, FollowTheThicknessOfTheWallUnlessTheUserHasChosenAnother)
     const auto Expect = [&](const char* Name, TSoil& Soil, double Radius) {
         TCenterLines Loaded;
         Loaded.LoadFromXML(TXmlNode::Parse(Xml), TModelPlaces(Soil.Model));
+        Loaded.FollowMesh(Soil.Model, [](int) { return false; }); // in a phase without the wall
         Loaded.FollowMesh(Soil.Model, Soil.Within(Everything));
         EXPECT_NEAR(Loaded.Segments()[0].GetRadius(0), Radius, 1e-6) << Name;
         EXPECT_NEAR(Loaded.Segments()[0].GetRadius(1), Radius, 1e-6) << Name;
