@@ -7,6 +7,7 @@
 #include "loading/projects/ProjectFiles.h"
 #include "loading/projects/ProjectLoader.h"
 #include "loading/steps/StepFiles.h"
+#include "model/phases/PlaceOfStep.h"
 #include "platform/DriveCheck.h"
 #include "platform/Memory.h"
 #include "platform/OnlineFiles.h"
@@ -39,6 +40,13 @@ TProjectType KindForMenus(const TProjectDir& Files, const TPhaseDataList& Phases
 {
     const TProjectType Kind = Files.ProjectType();
     return Files.Is2D() && Kind != ptSorvik2DFlow && HasDynamics(Phases) ? ptSorvik2DVibra : Kind;
+}
+
+// When the phase began and the shown step ended: their files may be replaced while it is shown.
+void KeepTimes(const TPhaseDataList& Phases, int Step, const TCalcInfo& Notes)
+{
+    Phases.Times->Know(Step, Notes);
+    std::ignore = TPlaceOfStep(Phases, Step); // reads the others
 }
 
 } // namespace
@@ -249,8 +257,8 @@ void TProjectManager::AnnounceStep()
     const TPhaseData* PhaseData = PhaseList().GetPhase(Phase());
     if (PhaseData && (ShowsSteps(CallType()) || ShowsPreview(CallType())))
         FDataModel.CalcInfo.CalculationTypeFromPhase = PhaseData->Parameters.CalcType;
-    if (ShowsSteps(CallType())) // its file may be replaced while it is shown
-        PhaseList().Times->Know(Step(), FDataModel.CalcInfo);
+    if (CallType() == catCalculationResults) // a running calculation only adds steps
+        KeepTimes(PhaseList(), Step(), FDataModel.CalcInfo);
     StepLoaded();
     OnStepChanged.Notify(Step(), Phase());
 }
@@ -277,8 +285,8 @@ void TProjectManager::ReloadPhaseData()
         FDataLoader->ForgetRefused();
         FDataModel.GenInfo.ProjectType = KindForMenus(FProjectDir, PhaseList());
         NormalizeProjectType();
-        if (ShowsSteps(CallType()) && !IsOutdated())
-            PhaseList().Times->Know(Step(), FDataModel.CalcInfo);
+        if (CallType() == catCalculationResults && !IsOutdated())
+            KeepTimes(PhaseList(), Step(), FDataModel.CalcInfo);
     }
     if (HasNews || Former != Captions())
         PhasesReloaded();
