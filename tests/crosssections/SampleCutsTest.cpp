@@ -203,7 +203,6 @@ INSTANTIATE_TEST_SUITE_P(AllElementTypes, SampleCuts,
 
 } // namespace
 
-// In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
 TEST(CutThroughARoundPier, ShowsItAsTheModelDoes)
 {
     constexpr double Radius = 1.5;
@@ -228,6 +227,7 @@ TEST(CutThroughARoundPier, ShowsItAsTheModelDoes)
     EXPECT_GT(AreaOfPier(CrossSectionPointsVertical(Rim, Rim + TSvkPoint::UnitX(), false, true)), 5);
 }
 
+// In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
 TEST(CutAlongAWall, ShowsOneSideOfIt)
 {
     for (const TSampleKind Kind : {skFooting, skBlock, skWedges}) {
