@@ -227,6 +227,27 @@ TEST(CutThroughARoundPier, ShowsItAsTheModelDoes)
     EXPECT_GT(AreaOfPier(CrossSectionPointsVertical(Rim, Rim + TSvkPoint::UnitX(), false, true)), 5);
 }
 
+// There a plane may cut two pieces off an element that touch in the node.
+TEST(CutThroughARoundPier, ShowsAllSoilOnceThroughEveryNode)
+{
+    TOpenedSample Sample(skPiles);
+    Sample.ShowPhase(0);
+    const TMesh& Mesh = Sample.Model().Mesh;
+    const TLoadedModel OneCell(GenerateTetrahedra(4, Mesh.Bounds(), 1, 1, 1));
+    std::set<int> Nodes;
+    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
+        if (Mesh.IsCurved(Element))
+            Nodes.insert(Mesh.ElementNodes(Element).begin(), Mesh.ElementNodes(Element).end());
+    for (const int Node : Nodes)
+        for (const double Slope : {-0.9, -0.3, 0.4, 1.1}) {
+            const TSvkPoint P = Mesh.Coords()[Node];
+            const TCrossSectionPoints Points =
+                CrossSectionPointsFree(P, P + TSvkPoint{1, Slope, 0}, P + TSvkPoint{Slope, 0.2, 1});
+            const double Whole = MeasureOf(CutOf(OneCell.Model, Points));
+            EXPECT_NEAR(MeasureOf(CutOf(Sample.Model(), Points)), Whole, 1e-7 * Whole) << Node;
+        }
+}
+
 // In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
 TEST(CutAlongAWall, ShowsOneSideOfIt)
 {

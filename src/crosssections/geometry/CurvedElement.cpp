@@ -46,6 +46,20 @@ TSlicePoints TakeLine(std::vector<TCrossedFace>& Faces)
     return Points;
 }
 
+// A line that passes twice through a node in the plane goes around two pieces. Takes one of them.
+TSlicePoints TakePiece(TSlicePoints& Points, double Tolerance)
+{
+    TSlicePoints Piece;
+    for (int First = 0; First < Points.Count(); ++First)
+        for (int Next = First + 1; Next < Points.Count(); ++Next)
+            if (TSvkPoint::Distance(Points[First], Points[Next]) <= Tolerance) {
+                std::copy(Points.begin() + First, Points.begin() + Next, std::back_inserter(Piece));
+                Points.remove(First, Next - First);
+                return Piece;
+            }
+    return Piece;
+}
+
 // Neighbours whose common side is divided otherwise have the same corners then.
 void DropPointsBetweenCorners(TSlicePoints& Points, double Tolerance)
 {
@@ -240,14 +254,21 @@ std::vector<TSlice> TCurvedElement::Slices(const TCutFrame& Frame) const
     if (Slice.Side != TSliceSide::Both && Slice.Side != SliceSideToShow(Frame) && !HasSideInPlane)
         return {};
 
+    std::vector<TSlicePoints> Lines;
+    while (!Crossed.empty())
+        Lines.push_back(TakeLine(Crossed));
     std::vector<TSlice> Slices;
-    while (!Crossed.empty()) {
-        TSlicePoints Points = TakeLine(Crossed);
+    while (!Lines.empty()) {
+        TSlicePoints Points = std::move(Lines.back());
+        Lines.pop_back();
         DropPointsBetweenCorners(Points, Frame.Tolerance);
-        const double Area = TwiceAreaOf(Points, Frame.Normal);
         if (Points.Count() < 3)
             continue;
-        if (Area < 0)
+        if (const TSlicePoints Piece = TakePiece(Points, Frame.Tolerance); Piece.Count() > 0) {
+            Lines.insert(Lines.end(), {Piece, Points});
+            continue;
+        }
+        if (TwiceAreaOf(Points, Frame.Normal) < 0)
             std::ranges::reverse(Points);
         Slice.Points = Points;
         Slices.push_back(Slice);
