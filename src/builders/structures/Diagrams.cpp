@@ -83,11 +83,9 @@ void DrawLocalAxes(const TPlotContext& Context, const TSvkPoint& Location, const
         TPlotRecArrow& Arrow =
             Context.PlotData.AddArrow(Origin, Origin + Length * Axis, layerStructures,
                                       {.Color = Context.Color(Color), .Width = StructureArrowWidth});
-        TPlotRecText& Label = Context.PlotData.AddText(Origin + 1.1 * Length * Axis, Name, layerStructures,
-                                                       {.Color = Context.Color(clPenColor),
-                                                        .Background = Context.Color(clContourAxisBg),
-                                                        .IsTransparent = true,
-                                                        .Font = {.Size = 10, .Bold = true}});
+        TPlotRecText& Label = Context.PlotData.AddText(
+            Origin + 1.1 * Length * Axis, Name, layerStructures,
+            {.Color = Context.Color(clPenColor), .IsTransparent = true, .Font = {.Size = 10, .Bold = true}});
         Arrow.IsDepthSensitive = Label.IsDepthSensitive = !Is3D; // else a deformed wall covers them
     };
     DrawAxis(Axes.Axis1, clAxes1, QStringLiteral("1"));
