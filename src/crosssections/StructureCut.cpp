@@ -89,8 +89,9 @@ TCSStructurePoint TStraightStructure::PointAt(TSvkPoint P, const TStructure& Str
     const TSvkPoint AlongAxis = TSvkPoint::InProd(Frame.Normal, Axis) * Axis;
     const TSvkPoint Way = IsArea() ? Frame.Normal - AlongAxis : AlongAxis;
     TLocalPos Local = OnStraight.Local;
-    constexpr int MaxIterations = 20;
+    constexpr int MaxIterations = 50;
     constexpr double AlmostParallel = 0.01;
+    double Share = 1, Before = 0; // smaller steps where the way leads beyond the plane
     for (int Iteration = 0; Iteration < MaxIterations; ++Iteration) {
         const TShapeArray Weights = Structure.ShapeArray(Local);
         TSvkPoint Place;
@@ -101,7 +102,9 @@ TCSStructurePoint TStraightStructure::PointAt(TSvkPoint P, const TStructure& Str
             return {Place, Structure.GlobalID, Local};
         if (Way.GetLength() <= AlmostParallel)
             break;
-        P -= Distance / Way.GetSquaredLength() * Way;
+        if (std::exchange(Before, Distance) * Distance < 0)
+            Share /= 2;
+        P -= Share * Distance / Way.GetSquaredLength() * Way;
         Local = LocalPosition(P);
     }
     return OnStraight;

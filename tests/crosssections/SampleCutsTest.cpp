@@ -248,6 +248,26 @@ TEST(CutThroughARoundPier, ShowsAllSoilOnceThroughEveryNode)
         }
 }
 
+TEST(CutThroughATunnel, MeetsTheLiningOnItsArchThoughItGrazesIt)
+{
+    const TOpenedSample Sample(skTunnel);
+    const TSvkPoint Center = Sample.Drawn.TunnelCenter;
+    const double Radius = Sample.Drawn.TunnelRadius;
+    for (double Depth = 0.02; Depth < 0.6; Depth += 0.01) {
+        const TSvkPoint P = Center + TSvkPoint{0, Radius - Depth, 0};
+        TBaseCrossSection Cut(Sample.Model(), 0, CrossSectionPoints2D(P, P + TSvkPoint::UnitX(), true),
+                              csdmBoth);
+        Cut.Build();
+        int Count = 0;
+        for (const TCrossSectionStructure& Piece : Cut.CSStructureList())
+            for (const TCSStructurePoint& Point : Piece.Points) {
+                ++Count;
+                EXPECT_NEAR(TSvkPoint::Distance(Point.Coord, Center), Radius, 0.01) << Depth;
+            }
+        EXPECT_GE(Count, 2) << Depth;
+    }
+}
+
 // In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
 TEST(CutAlongAWall, ShowsOneSideOfIt)
 {
