@@ -251,14 +251,21 @@ std::set<std::string> ThingsAt(const std::map<std::string, TThing>& Things, cons
 std::set<std::string> MeasuredAt(const std::map<std::string, TThing>& Things, const TDataModel& Model,
                                  const TSvkPoint& Place)
 {
-    const std::set<std::string> All = ThingsAt(Things, Model.Mesh, Place);
-    std::set<std::string> Standing;
+    std::set<std::string> All = ThingsAt(Things, Model.Mesh, Place), Standing;
     for (const std::string& Name : All)
         if (const auto& IDs = Things.at(Name).Structures; !IDs.empty())
             if (const TStructureType Type = Model.Structures.TypeOf(IDs[0]);
                 Type != fsInterface && CurvePointStructureTypes.Has(Type))
                 Standing.insert(Name);
-    return Standing.empty() ? All : Standing;
+    if (!Standing.empty())
+        return Standing;
+    for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
+        if (!Model.Mesh.IsActive(Element) &&
+            std::ranges::any_of(Model.Mesh.ElementNodes(Element), [&](int Node) {
+                return TSvkPoint::Distance(Model.Mesh.Coords()[Node], Place) < 1e-6;
+            }))
+            All.insert("Excavated soil");
+    return All;
 }
 
 // The two nodes that are farthest apart, or one.
@@ -557,6 +564,11 @@ void EditedModel::CheckAnnotations(TOutputProjectManager& Project)
                                  std::ranges::count(Things[Thing].Nodes, Node, &TThingPoint::Node) > 0;
             CheckPoint("Label", Number, Mesh, Node, IsThere ? Thing : "what is elsewhere", false);
         }
+        // An end goes with one of the things that meet there.
+        if (const auto& [Thing, Place, MeasuredThings] = Points[Number];
+            !IsTouched(Thing) &&
+            std::ranges::any_of(MeasuredThings, std::bind_front(&EditedModel::IsTouched, this)))
+            continue;
         const auto Distance = Distances.find(Number);
         if (Distance == Distances.end()) {
             CheckPoint("Distance", Number, Mesh, -1, "", AreTold);
