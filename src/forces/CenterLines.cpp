@@ -78,9 +78,7 @@ std::optional<TCenterLineSegment> LoadSegment(const TXmlNode& Node, const TModel
     if (!Start.IsFinite() || !End.IsFinite() || Start == End || std::isnan(StartRadius + EndRadius))
         return {};
     TSvkPoint Moved;
-    // Without a name, a thicker wall is not known from other soil: the line stays where it is.
-    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node);
-        Places.IsOfOtherMesh(Place) && !Place.Thing.Name.isEmpty()) {
+    if (const TPlaceInModel Place = TPlaceInModel::FromXML(Node); Places.IsOfOtherMesh(Place)) {
         const auto Found = Places.FindInSoil(Place);
         if (!Found)
             return {};

@@ -57,7 +57,7 @@ public:
     std::span<TCenterLineSegment> Segments() { return FSegments; }
 
     // The element "CenterLines". A line with a missing or malformed number is dropped, and so is one whose
-    // soil is gone. It moves with soil that has a name.
+    // soil is gone or in doubt. It moves with its soil.
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     void LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places);
 

@@ -392,6 +392,7 @@ TEST(CenterLines, FollowTheThicknessOfTheWallUnlessTheUserHasChosenAnother)
         MaterialsOfType<TMatSoil>(*Soil->Model.Materials)[1]->SetUniqueID(
             TUniqueID::FromText("F81D4FAE-7DEC-11D0-A765-00A0C91E6BF6"));
         Clusters.back().Material = Clusters[1].Material;
+        Soil->Model.Names[{fsSoil, 1}] = "Wall";
         return Soil;
     };
     const auto Thin = Model(3, 4, 4);
