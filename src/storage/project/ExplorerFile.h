@@ -8,10 +8,10 @@
 #include <map>
 
 // The model explorer file of a phase: one JSON object, the root entity. Every member is optional:
-//   "uid"          the entity's name, unique in the file; it stays with a cluster or chain as long as that
-//   exists "description"  what the explorer shows; also the name when there is no "uid" "type" "Phase",
-//   "Soil", "Connection" or a kind of structure; anything else is a plain group "ref"          with "type":
-//   the number of the cluster or chain; without: the name of an entity that is
+//   "uid"          the entity's name, unique in the file; it stays with its cluster or chain
+//   "description"  what the explorer shows; also the name when there is no "uid"
+//   "type"         "Phase", "Soil", "Connection" or a kind of structure; anything else is a plain group
+//   "ref"          with "type": the number of the cluster or chain; without: the name of an entity that is
 //                  defined elsewhere and appears here too
 //   "objects"      the children
 
