@@ -275,12 +275,9 @@ TPlaceInModel TModelPlaces::OfNode(int Node, int Element) const
     if (Element >= 0)
         return Place;
     const auto SizeOfThing = [](const TPlaceInModel& Of) { return Of.Thing.Box.Diagonal(); };
-    Soil().ForEachNear(At, SamePlaceIn(FModel.Mesh.Bounds()), [&](int Near) {
-        if (std::ranges::count(FModel.Mesh.AllElementNodes(Near), Node) == 0)
-            return;
-        if (const TPlaceInModel InElement = OfElement(Near); SizeOfThing(InElement) < SizeOfThing(Place))
+    for (const int Around : ElementsAround(Node))
+        if (const TPlaceInModel InElement = OfElement(Around); SizeOfThing(InElement) < SizeOfThing(Place))
             Place.Thing = InElement.Thing;
-    });
     for (const int ID : FModel.Structures.GetStructuresUsingNode(Node)) {
         const TStructure& Structure = *FModel.Structures.Find(ID);
         const TStructureType Kind = Structure.StructureType();
@@ -370,22 +367,31 @@ TModelPlaces::TSoilPlace TModelPlaces::FindSoil(const TPlaceInModel& Place) cons
     return Result;
 }
 
-TModelPlaces::TTowards TModelPlaces::ElementTowards(const TSoilPlace& Place, int Node) const
+std::vector<int> TModelPlaces::ElementsAround(int Node) const
 {
     const TMesh& Mesh = FModel.Mesh;
-    TTowards Best{INFINITY};
-    std::vector<int> Around{FirstElementAt(Node)};
+    std::vector<int> Around;
+    if (const int First = FirstElementAt(Node); First >= 0)
+        Around.push_back(First);
     for (std::size_t Index = 0; Index < Around.size(); ++Index) {
         const TSoilElem Element = Mesh.Element(Around[Index]);
-        if (Place.Has(Element.ClusterIndex()))
-            Best =
-                std::min(Best, {LeavingAt(Element, Node, Place.Middle - Mesh.Coords()[Node]),
-                                TSvkPoint::Distance(Element.CenterPoint(), Place.Middle), Element.Index()});
         for (int Side = 0; Side < Element.Type().SideCount; ++Side)
             if (const TSoilElem Next = Element.AdjacentElement(Element.Type().FirstSide + Side);
                 Next && Next.LocalIndexOf(Mesh.Node(Node)) >= 0 && !std::ranges::count(Around, Next.Index()))
                 Around.push_back(Next.Index());
     }
+    return Around;
+}
+
+TModelPlaces::TTowards TModelPlaces::ElementTowards(const TSoilPlace& Place, int Node) const
+{
+    const TMesh& Mesh = FModel.Mesh;
+    TTowards Best{INFINITY};
+    for (const int Around : ElementsAround(Node))
+        if (const TSoilElem Element = Mesh.Element(Around); Place.Has(Element.ClusterIndex()))
+            Best =
+                std::min(Best, {LeavingAt(Element, Node, Place.Middle - Mesh.Coords()[Node]),
+                                TSvkPoint::Distance(Element.CenterPoint(), Place.Middle), Element.Index()});
     return Best;
 }
 

@@ -129,6 +129,7 @@ private:
         bool Has(int Cluster) const { return Clusters.empty() || std::ranges::count(Clusters, Cluster) > 0; }
     };
     TSoilPlace FindSoil(const TPlaceInModel& Place) const;
+    std::vector<int> ElementsAround(int Node) const; // those that have the node
     // The one of a node's elements that lies towards the place's middle.
     struct TTowards
     {
