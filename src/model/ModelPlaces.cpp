@@ -246,22 +246,31 @@ TThings::TFound TModelPlaces::FindThings(TStructureType Kind, const TPlaceInMode
                                          const QSet<QString>* Others) const
 {
     const TThings& Things = this->Things(Kind);
+    if (const TThing* Same = Place.Structures.isEmpty() ? nullptr : Things.Find(Place.ChainNo);
+        Same && !IsOfOtherMesh(Place))
+        return {.Things = {Same}};
     const bool HasExtent = !Place.Thing.Box.IsEmpty();
     TThings::TFound Found = HasExtent ? Things.Find(Place.Thing, Others) : TThings::TFound();
-    if (!Found.Things.empty())
+    // Crossing braces have the same extent, and so have the two halves of a block that a slope divides.
+    const bool HaveSameExtent = Found.Things.size() > 1 && Things.Covers(*Found.Things[0], Place.Thing);
+    if (!Found.Things.empty() && !HaveSameExtent)
         return Found;
-    // It was joined with what lies there now, or is from a former file.
+    // Or it was joined with what lies there now, or is from a former file.
     const TIdentity Stored = HasExtent ? Place.Thing : TIdentity{.Box = {Place.Middle, Place.Middle}};
     const int Element = Kind == fsSoil ? ElementAt({Place.Middle, Place.Middle}) : -1;
+    std::vector<const TThing*> There;
     for (const TThing& Thing : Things.All())
         if (Kind == fsSoil ? Element >= 0 && Thing.Number == FModel.Mesh.ClusterOf(Element)
                            : Things.Covers(Thing, Stored) && IsOn(Thing, Place.Middle, FModel.Mesh))
-            Found.Things.push_back(&Thing);
+            There.push_back(&Thing);
+    if (HaveSameExtent)
+        return There.size() == 1 && std::ranges::count(Found.Things, There[0]) > 0
+                   ? TThings::TFound{.Things = There}
+                   : Found;
     if (const TThing* Former = Things.Find(Place.ChainNo);
-        !HasExtent && std::ranges::count(Found.Things, Former) > 0)
-        Found.Things = {Former};
-    Found.IsInDoubt = HasExtent || Found.Things.size() > 1;
-    return Found;
+        !HasExtent && std::ranges::count(There, Former) > 0)
+        There = {Former};
+    return {.Things = There, .IsInDoubt = HasExtent || There.size() > 1};
 }
 
 // --- Places of numbers

@@ -129,8 +129,16 @@ TThings::TFound TThings::Find(const TIdentity& Stored, const QSet<QString>* Othe
     const bool IsTrusted = !FAll.empty() && (!FAll[0].Elements.empty() || (Named && Others));
     const bool IsDivided = IsTrusted && !IsOccupied && (!Named || std::ranges::count(Parts, Named) > 0) &&
                            !Parts.empty() && IsWithinBy(Stored.Box, Whole, {Loose, Loose, Loose});
-    if (IsDivided)
+    if (IsDivided) {
         Found.Things = Parts;
+        // What lies within a part was there before, as the thicker pieces of a slab.
+        std::erase_if(Found.Things, [&](const TThing* Thing) {
+            return Thing != Named && std::ranges::any_of(Parts, [&](const TThing* Part) {
+                       return IsWithin(Thing->Identity.Box, Part->Identity.Box) &&
+                              !IsWithin(Part->Identity.Box, Thing->Identity.Box);
+                   });
+        });
+    }
     if (Found.Things.size() == 1) {
         const TBox& Box = Found.Things[0]->Identity.Box;
         const TSvkPoint Shift = Box.Min - Stored.Box.Min;

@@ -119,6 +119,36 @@ TEST(Things, AreTheSameAfterEachEditOrTheUserIsTold)
         }
 }
 
+// Two braces cross, and a short plate lies between them.
+TEST(Things, AreNotMistakenForOthersInTheirExtent)
+{
+    const TLine Rising{"R", {0, 0, 0}, {4, 3, 0}}, Falling{"F", {0, 3, 0}, {4, 0, 0}},
+        Between{"B", {1, 2, 0}, {2, 2, 0}}, Shorter{"R", {0, 0, 0}, {3.9, 2.925, 0}};
+    const struct
+    {
+        const char* Edit;
+        std::vector<TLine> Before, After;
+        bool HasNames;
+        int ElementsPerLine;
+    } Cases[] = {
+        {"nothing", {Rising, Falling, Between}, {Rising, Falling, Between}, false, 3},
+        {"a finer mesh", {Rising, Falling, Between}, {Rising, Falling, Between}, false, 4},
+        {"shortened", {Rising, Between}, {Shorter, Between}, true, 3},
+    };
+    for (const auto& Case : Cases) {
+        SCOPED_TRACE(Case.Edit);
+        TDataModel Old, New;
+        Draw(Old, Case.Before, Case.HasNames, 3);
+        Draw(New, Case.After, Case.HasNames, Case.ElementsPerLine);
+        const TModelPlaces Stored(Old), Places(New);
+        const auto Found =
+            Places.FindChain(fsPlate2D, Stored.OfStructure(Old.Structures.Items(fsPlate2D)[0].GlobalID));
+        EXPECT_EQ(std::ssize(Found), Case.ElementsPerLine);
+        EXPECT_TRUE(std::ranges::all_of(Found, [](const TStructure* Plate) { return Plate->ChainNo == 1; }));
+        EXPECT_EQ(Places.LostCount(), 0);
+    }
+}
+
 // A view hides the lower half of a wall and the middle row.
 TEST(Things, AreHiddenAfterEachEditIfNothingElseIsHiddenWithThem)
 {
