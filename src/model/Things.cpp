@@ -19,16 +19,24 @@ TBox BoxOf(std::span<const TStructure* const> Chain, const TMesh& Mesh,
     if (Chain[0]->StructureType() != fsInterface)
         return Box;
     const double Depth = IntoSoil * Box.Diagonal();
-    for (const TStructure* Interface : Chain)
-        for (int Local = 0; Local < Interface->NodeCount; ++Local) {
-            const int Node = Interface->Nodes[Local];
-            const int Element = Interface->NodeW(Local) == Node ? -1 : ElementAt(Node);
-            if (Element < 0)
-                continue; // an end, which both sides share
-            const TSvkPoint At = Mesh.Coords()[Node], Normal = Interface->NormalAtNode(Mesh, Node);
-            const bool IsAlong = TSvkPoint::InProd(Mesh.Element(Element).CenterPoint() - At, Normal) > 0;
-            Box.ExpandToContain(At + (IsAlong ? Depth : -Depth) * Normal);
+    // Both sides share their ends, which lie in the soil of the element's other nodes.
+    const auto IntoSoilOf = [&](const TStructure& Interface) {
+        for (int Local = 0; Local < Interface.NodeCount; ++Local) {
+            const int Node = Interface.Nodes[Local];
+            const int Element = Interface.NodeW(Local) == Node ? -1 : ElementAt(Node);
+            if (Element >= 0)
+                return TSvkPoint::InProd(Mesh.Element(Element).CenterPoint() - Mesh.Coords()[Node],
+                                         Interface.NormalAtNode(Mesh, Node)) > 0
+                           ? Depth
+                           : -Depth;
         }
+        return 0.;
+    };
+    for (const TStructure* Interface : Chain) {
+        const double Into = IntoSoilOf(*Interface);
+        for (const int Node : std::span(Interface->Nodes).first(Interface->NodeCount))
+            Box.ExpandToContain(Mesh.Coords()[Node] + Into * Interface->NormalAtNode(Mesh, Node));
+    }
     return Box;
 }
 

@@ -495,6 +495,20 @@ TEST(StoredStates, HideTheSameSoilAndStructuresInAnotherMesh)
     }
 }
 
+TEST(StoredStates, KnowBothInterfacesOfAnInclinedWallInAFinerMeshAlsoWithoutNames)
+{
+    const QTemporaryDir Folder;
+    const auto Former = OpenSample(Folder.filePath("coarse"), {.Kind = skSlope});
+    const auto Present = OpenSample(Folder.filePath("fine"), {.Kind = skSlope, .NodeCount = 12000});
+    TDataModel& Model = Former->DataModel();
+    Model.Names.clear();
+    const TModelPlaces Stored(Model), Places(Present->DataModel());
+    for (const TStructure& Interface : Model.Structures.Items(fsInterface))
+        for (const TStructure* Found : Places.FindChain(fsInterface, Stored.OfStructure(Interface.GlobalID)))
+            EXPECT_EQ(Found->ChainNo, Interface.ChainNo);
+    EXPECT_EQ(Places.LostCount(), 0);
+}
+
 TEST(StoredStates, ShowTheStructuresThatAnotherMeshAdds)
 {
     const QTemporaryDir Folder;
