@@ -524,6 +524,17 @@ int TModelPlaces::FindStressPoint(const TPlaceInModel& Place) const
 
 // --- Structures
 
+namespace {
+
+// If the loaded step has nothing of the kind. In 2D the mesh has the wells and drains of all steps.
+bool MayBeInOtherStep(TStructureType Type, const TDataModel& Model)
+{
+    const bool IsOfMesh = !Model.GenInfo.Is3D && (Type == fsWell || Type == fsDrain);
+    return StructuresOfSteps.Has(Type) && !IsOfMesh && !Model.Structures.Exists(Type);
+}
+
+} // namespace
+
 // Elements share their ends. In a coarser mesh the right one covers the former one's middle.
 TModelPlaces::TStructureAt TModelPlaces::FindStructure(TStructureType Type, const TPlaceInModel& Place) const
 {
@@ -550,8 +561,7 @@ TModelPlaces::TStructureAt TModelPlaces::FindStructure(TStructureType Type, cons
                 Best = Structure;
             }
         }
-    // What comes with the steps may come in another one, if this one has nothing of its kind.
-    if (!Best && !(StructuresOfSteps.Has(Type) && Things(Type).All().empty()))
+    if (!Best && !MayBeInOtherStep(Type, FModel))
         CountLost();
     return {Best, At};
 }
@@ -569,8 +579,7 @@ std::vector<const TStructure*> TModelPlaces::FindChain(TStructureType Type, cons
     for (const TThing* Chain : Found.Things)
         Elements.insert(Elements.end(), Chain->Elements.begin(), Chain->Elements.end());
     std::ranges::sort(Elements);
-    const bool MayBeInOtherStep = StructuresOfSteps.Has(Type) && Things(Type).All().empty();
-    if (!MayBeInOtherStep && (Elements.empty() || Found.IsInDoubt || Place.IsPart))
+    if (!MayBeInOtherStep(Type, FModel) && (Elements.empty() || Found.IsInDoubt || Place.IsPart))
         CountLost();
     return Elements;
 }
