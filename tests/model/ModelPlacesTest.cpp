@@ -3,6 +3,7 @@
 #include "core/text/FormatText.h"
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
+#include "model/PlatesWithoutSoil.h"
 #include "model/phases/PhaseData.h"
 #include "model/phases/PlaceOfStep.h"
 #include "samples/GeneratedMeshes.h"
@@ -128,13 +129,7 @@ TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
         };
         Add(WallElements, {0, 1, 0}, WallNumber);
         Add(SlabElements, {1, 0, 0}, 3 - WallNumber);
-        Model.Mesh.SetElementType(3, false);
-        Model.Mesh.SetNodes(Nodes);
-        Model.Mesh.Finish();
-        for (TStructure& Plate : Plates) {
-            Plate.InitializeGeometry(Model.Mesh);
-            Model.Structures.Add(Plate, Model.Mesh);
-        }
+        BuildPlates(Model, Nodes, std::move(Plates));
     };
     TDataModel Stored;
     Fill(Stored, 8, 8, 1);

@@ -2,6 +2,7 @@
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "model/ModelPlaces.h"
+#include "model/PlatesWithoutSoil.h"
 
 #include <gtest/gtest.h>
 
@@ -32,13 +33,7 @@ void Draw(TDataModel& Model, const std::vector<TLine>& Lines, bool HasNames, int
         if (HasNames)
             Model.Names[{fsPlate2D, Line + 1}] = Lines[Line].Name;
     }
-    Model.Mesh.SetElementType(3, false);
-    Model.Mesh.SetNodes(Nodes);
-    Model.Mesh.Finish();
-    for (TStructure& Plate : Plates) {
-        Plate.InitializeGeometry(Model.Mesh);
-        Model.Structures.Add(Plate, Model.Mesh);
-    }
+    BuildPlates(Model, Nodes, std::move(Plates));
 }
 
 TXmlNode Written(const std::function<void(QXmlStreamWriter&)>& Write)
