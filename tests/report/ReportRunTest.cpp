@@ -25,6 +25,7 @@
 #include "support/ResultTables.h"
 #include "tables/cuts/TableDataSoilStructureForces.h"
 #include "tables/results/TableDataModel.h"
+#include "tables/results/TableDataStructures.h"
 #include "windows/ViewFactory.h"
 
 #include <QImage>
