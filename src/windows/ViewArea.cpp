@@ -207,8 +207,14 @@ void TViewArea::UpdateViewTabs()
     FViewTabs->Clear();
     QHash<QString, int> Totals, Numbers;   // of views with the same title
     std::map<QString, QStringList> Shared; // by the name of a project, which may be open twice
-    for (const TFrmMDIViewBase* View : FViews)
-        View->ProjectManager().TellApartBy(FolderToTellApart(View->ProjectManager()));
+    std::map<const TOutputProjectManager*, QString> Variants;
+    for (const TFrmMDIViewBase* View : FViews) {
+        TOutputProjectManager& Project = View->ProjectManager();
+        if (const auto [Variant, IsNew] = Variants.try_emplace(&Project); IsNew) {
+            Variant->second = FolderToTellApart(Project);
+            Project.TellApartBy(Variant->second);
+        }
+    }
     for (const TFrmMDIViewBase* View : FViews) {
         ++Totals[TitleOf(*View)];
         const TOutputProjectManager& Project = View->ProjectManager();
@@ -223,7 +229,7 @@ void TViewArea::UpdateViewTabs()
         WindowOf(*View)->setWindowTitle(Title);
         FViewTabs->Add(View->windowIcon(), {.Title = Title,
                                             .Project = Project.ProjectCaption(),
-                                            .Variant = QDir::toNativeSeparators(FolderToTellApart(Project)),
+                                            .Variant = QDir::toNativeSeparators(Variants[&Project]),
                                             .Folder = FolderOf(Project),
                                             .Shared = Shared[Project.ProjectCaption()]});
         if (View == ActiveView())
