@@ -57,7 +57,6 @@ void TFrmModelTable::Replace(std::unique_ptr<TTabelDataModel> TabelDataModel)
     const auto Former = std::exchange(FTabelDataModel, std::move(TabelDataModel));
     InitializeDocument();
     CurrentGrid()->SetTableManager(&FTabelDataModel->TableManager(0));
-    CurrentGrid()->Initialize();
 }
 
 QWidget* TFrmModelTable::CreateGrids()
