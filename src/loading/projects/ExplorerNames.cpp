@@ -1,7 +1,6 @@
 #include "loading/projects/ExplorerNames.h"
 
 #include "core/program/ScopedTimer.h"
-#include "core/tasks/Tasks.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
 #include "model/DataModel.h"
@@ -14,20 +13,30 @@
 
 #include <QFile>
 
+#include <set>
+
 namespace {
 
-// Those that an explorer file may name, and that are the same in all phases.
-bool HasAllNames(const TDataModel& Model)
+// If a file lists others of a kind than the mesh has, the user has edited these since. Then a number may
+// stand for something else there.
+TThingNames NamesThatFit(const TThingNames& Listed, const TDataModel& Model)
 {
+    std::set<std::pair<TStructureType, int>> Present;
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster)
-        if (!Model.Names.contains({fsSoil, Cluster}))
-            return false;
-    bool HasAll = true;
-    (KindsInExplorer(Model.GenInfo.Is3D) - StructuresOfSteps).ForEach([&](TStructureType Kind) {
-        for (const TStructure& Structure : Model.Structures.Items(Kind))
-            HasAll = HasAll && Model.Names.contains({Kind, Structure.ChainNo});
-    });
-    return HasAll;
+        Present.emplace(fsSoil, Cluster);
+    Model.Structures.ForEach(
+        [&](const TStructure& Structure) { Present.emplace(Structure.StructureType(), Structure.ChainNo); });
+    TStructureTypeSet Edited = StructuresOfSteps;
+    for (const auto& Thing : Present)
+        if (!Listed.contains(Thing))
+            Edited.Include(Thing.first);
+    for (const auto& [Thing, Name] : Listed)
+        if (!Present.contains(Thing))
+            Edited.Include(Thing.first);
+    TThingNames Names = Listed;
+    std::erase_if(Names,
+                  [&](const auto& Item) { return Edited.Has(Item.first.first) || Item.second.isEmpty(); });
+    return Names;
 }
 
 } // namespace
@@ -36,42 +45,27 @@ void ReadExplorerNames(const TProjectDir& ProjectDir, const TPhaseDataList& Phas
                        TLoadSteps& Steps)
 {
     const TScopedTimer Timer("ReadExplorerNames");
+    const TCodePageInUse CodePage(ProjectDir.CodePage());
+    Steps.Begin(TranslateText("Preparing the model"), 1);
+    const auto FileOf = [&](int Phase) { return ProjectFs::Find(ProjectDir.EXX(Phase)); };
     const auto Read = [&](const QString& FileName) {
-        const TCodePageInUse CodePage(ProjectDir.CodePage());
-        QFile File(FileName);
-        return !FileName.isEmpty() && OpenToRead(File)
-                   ? NamesInExplorerFile(File.readAll(), Model.GenInfo.Is3D)
-                   : TThingNames();
-    };
-    QSet<QString> Used;
-    const auto Add = [&](const TThingNames& Names) {
-        for (const auto& [Thing, Name] : Names) {
-            const auto [Kind, Number] = Thing;
-            // A phase that was changed since may call another thing so.
-            if (!StructuresOfSteps.Has(Kind) && !Used.contains(Name) &&
-                Model.Names.try_emplace({Kind, Kind == fsSoil ? Number - 1 : Number}, Name).second)
-                Used.insert(Name);
-        }
+        if (FileName.isEmpty() || PlaceOf(FileName) == TFilePlace::Online)
+            return;
+        Steps.Fetch({FileName});
+        if (QFile File(FileName); OpenToRead(File))
+            Model.Names = NamesThatFit(NamesInExplorerFile(File.readAll(), Model.GenInfo.Is3D), Model);
     };
     Model.Names.clear();
-    const auto FileOf = [&](int Phase) { return ProjectFs::Find(ProjectDir.EXX(Phase)); };
-    Add(Read(FileOf(Model.LoadedStep.Phase))); // usually, it names everything
-    if (HasAllNames(Model))
+    Read(FileOf(Model.LoadedStep.Phase));
+    if (!Model.Names.empty())
         return;
     QStringList Others;
     {
         const ProjectFs::TOneLook Look(ProjectDir.OperationMode() != omSyncToTemp);
         for (int Index = 0; Index < Phases.Count(); ++Index)
-            if (const QString Name = FileOf(Phases[Index].Parameters.ID);
-                !Name.isEmpty() && PlaceOf(Name) != TFilePlace::Online)
-                Others += Name;
+            Others += FileOf(Phases[Index].Parameters.ID);
     }
-    Steps.Begin(TranslateText("Preparing the model"), 1);
-    Steps.Fetch(Others);
-    std::vector<TThingNames> OfOthers(Others.size());
-    ParallelFor(Others.size(), [&](std::int64_t First, std::int64_t End) {
-        for (std::int64_t Index = First; Index < End; ++Index)
-            OfOthers[Index] = Read(Others[Index]);
-    });
-    std::ranges::for_each(OfOthers, Add);
+    for (const QString& FileName : Others)
+        if (Model.Names.empty())
+            Read(FileName);
 }

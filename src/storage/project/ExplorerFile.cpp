@@ -2,6 +2,7 @@
 
 #include "core/text/NumberText.h"
 #include "core/text/TextCodecs.h"
+#include "core/text/Xml.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -79,18 +80,23 @@ TThingNames NamesInExplorerFile(const QByteArray& Bytes, bool Is3D)
         while (!Pending.empty()) {
             const QJsonObject Entity = Pending.back();
             Pending.pop_back();
-            for (const QJsonValue& Child : Entity[QLatin1String("objects")].toArray())
-                Pending.push_back(Child.toObject());
             const TStructureType Kind = KindOfExplorerType(ExplorerText(Entity, QLatin1String("type")), Is3D);
-            const QString Name = ExplorerText(Entity, QLatin1String("uid"));
-            int Number = 0;
-            if (Kind == fsNone || Name.isEmpty() ||
-                !TryStrToInt(ExplorerText(Entity, QLatin1String("ref")), Number))
+            if (Kind == fsNone) {
+                for (const QJsonValue& Child : Entity[QLatin1String("objects")].toArray())
+                    Pending.push_back(Child.toObject());
                 continue;
-            if (Used.contains(Name))
+            }
+            int Number = 0;
+            if (!TryStrToInt(ExplorerText(Entity, QLatin1String("ref")), Number))
+                return {};
+            const QString Name = XmlText(ExplorerText(Entity, QLatin1String("uid"))); // as files keep it
+            if (!Name.isEmpty() && Used.contains(Name))
                 return {};
             Used.insert(Name);
-            Names.emplace(std::pair(Kind, Number), Name);
+            const auto [Listed, IsNew] =
+                Names.emplace(std::pair(Kind, Kind == fsSoil ? Number - 1 : Number), Name);
+            if (!IsNew)
+                Listed->second.clear(); // listed twice
         }
     } catch (const EExplorerFile&) {
         return {};

@@ -27,7 +27,7 @@ QString ExplorerText(const QJsonObject& Entity, QLatin1String Member);
 // What an entity stands for by its "type": fsSoil, a kind of structure, or fsNone.
 TStructureType KindOfExplorerType(const QString& Type, bool Is3D);
 TStructureTypeSet KindsInExplorer(bool Is3D);
-// The names of clusters (fsSoil) and chains by their numbers. None from a damaged file, or from one that uses
-// a name twice.
+// All clusters (fsSoil, index) and chains (number) that a file lists, with their names, some of which are
+// empty. None from a damaged file, or from one that uses a name twice.
 using TThingNames = std::map<std::pair<TStructureType, int>, QString>;
 TThingNames NamesInExplorerFile(const QByteArray& Bytes, bool Is3D);
