@@ -88,7 +88,6 @@ void ChooseResult(TVisualizationData& Document, TRandom& Random)
     if (!PlotTypes.empty())
         Display.SetPlotType(PlotTypes[Random() % PlotTypes.size()]);
     Display.SmoothMode = Random() % 2;
-    Display.DeformedResultView = Random() % 2;
 }
 
 void Show(TVisualizationDataBase& Document, bool HasPicture)

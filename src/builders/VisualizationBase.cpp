@@ -193,7 +193,6 @@ void TVisualizationBase::PrepareResultData()
 {
     // The project reports a failure to the user; the values then read as NaN.
     std::ignore = FWantedResults.Set(WantedQuantities());
-    DisplayManager().DeformedResultView = DataModel().CalcInfo.UpdatedMesh;
 }
 
 void TVisualizationBase::CalcMinMax()

@@ -133,6 +133,15 @@ TEST(ModelDocument, AStoredViewGivesTheSamePicture)
     }
 }
 
+TEST(ModelDocument, AStoredViewTellsOtherProgramsOfAnUpdatedMesh)
+{
+    for (const auto& [Kind, Answer] : {std::pair(skFooting, "False"), {skSoftGround, "True"}}) {
+        const TView View(Kind);
+        EXPECT_THAT(TStoredView(View.Document, "", false).Xml().toStdString(),
+                    HasSubstr(std::string("<DeformedResultView>") + Answer));
+    }
+}
+
 TEST(ModelDocument, AStoredViewHasNoLabelOfItsOwnThatIsSharedByNow)
 {
     TVisualizationDataManager::Register(TViewKind::Model,

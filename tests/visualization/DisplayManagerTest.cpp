@@ -50,7 +50,6 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     Saved.SetColorScheme(4);
     Saved.SetCurrentWorkplane(2);
     Saved.SmoothMode = Saved.ScanlineLabel = false;
-    Saved.DeformedResultView = true;
     Saved.StructureTypes = {esPlate, esEmbeddedPileRow};
     Saved.ResultGridOffSet = {-1, 2, 0.1};
     Saved.ResultGridStep = {4, 5, 6};
@@ -78,8 +77,8 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     const auto Fields = [](const TDisplayManager& M) {
         return std::tuple(M.DisplayType().ID, M.Parameter, M.PlotType(), M.SoilTransparent(),
                           M.ContourTransparent(), M.ColorScheme(), M.CurrentWorkplane(), M.SmoothMode,
-                          M.ScanlineLabel, M.DeformedResultView, M.StructureTypes, M.ResultGridOffSet,
-                          M.ResultGridStep, M.ScanLineType, M.UserScanline, M.ExplodeFactor, M.ScaleValue(3),
+                          M.ScanlineLabel, M.StructureTypes, M.ResultGridOffSet, M.ResultGridStep,
+                          M.ScanLineType, M.UserScanline, M.ExplodeFactor, M.ScaleValue(3),
                           M.FlagManager().GeometryFlags(), M.FlagManager().ViewFlags());
     };
     EXPECT_EQ(Fields(Loaded), Fields(Saved));

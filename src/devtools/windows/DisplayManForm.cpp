@@ -23,7 +23,7 @@ struct TSwitch
 {
     const char *Name, *Caption;
     bool (*Get)(const TManager&);
-    void (*Set)(TManager&, bool);
+    void (*Set)(TManager&, bool); // none: the loaded step decides
 };
 constexpr TSwitch Switches[] = {
     {"cbZebra", "Zebra", [](const TManager& M) { return M.LegendData().Zebra(); },
@@ -35,8 +35,7 @@ constexpr TSwitch Switches[] = {
      [](TManager& M, bool IsOn) { M.SetContourTransparent(IsOn); }},
     {"cbSmoothing", "Smoothing", [](const TManager& M) { return M.SmoothMode; },
      [](TManager& M, bool IsOn) { M.SmoothMode = IsOn; }},
-    {"cbDeformedRes", "Deformed Results", [](const TManager& M) { return M.DeformedResultView; },
-     [](TManager& M, bool IsOn) { M.DeformedResultView = IsOn; }},
+    {"cbDeformedRes", "Deformed Results", [](const TManager& M) { return M.DeformedResultView(); }, nullptr},
     {"cbScalinePos", "Postion scanline", [](const TManager& M) { return M.ScanLineType == sltPosition; },
      [](TManager& M, bool IsOn) {
          if (IsOn != (M.ScanLineType == sltPosition)) // another kind of scan line stays
@@ -149,6 +148,7 @@ QLayout* TDisplayManForm::CreateSwitches()
     for (int Place = 0; const TSwitch& Switch : Switches) {
         FSwitches.push_back(new QCheckBox(Switch.Caption));
         FSwitches.back()->setObjectName(Switch.Name);
+        FSwitches.back()->setEnabled(Switch.Set);
         Grid->addWidget(FSwitches.back(), Place / 3, Place % 3);
         ++Place;
     }
@@ -208,7 +208,8 @@ void TDisplayManForm::WriteBack()
     Manager.SetPlotTypes();
     Manager.SetPlotType(TPlotType(std::max(FPlotTypes->checkedId(), 0)));
     for (std::size_t Index = 0; Index < FSwitches.size(); ++Index)
-        Switches[Index].Set(Manager, FSwitches[Index]->isChecked());
+        if (Switches[Index].Set)
+            Switches[Index].Set(Manager, FSwitches[Index]->isChecked());
     Manager.SetChangedDisplaySettings(true);
     if (DoDraw)
         DoDraw();

@@ -67,7 +67,6 @@ class TCopiedSettings
 public:
     // ---- Switches that do not set ChangedDisplaySettings: the caller asks for the redraw ----
     bool SmoothMode = true;            // as the user chose it; the plot follows IsSmoothed
-    bool DeformedResultView = false;   // of an updated mesh; only stored, for other programs
     TResultParameter Parameter;        // which state parameter or user formula is shown
     TModelComponentSet StructureTypes; // what a structure view shows
     TSvkPoint ResultGridOffSet, ResultGridStep;
@@ -225,6 +224,8 @@ public:
     void UnlockMinMax() { FMinMaxLocked = false; }
 
     // ---- The user's settings, and the element "DisplayManager" ----
+    // Whether the results belong to an updated mesh, which stored views tell other programs.
+    bool DeformedResultView() const;
     void WriteToRegistry();
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // A value that is missing or out of range, an unknown quantity included, leaves that setting as it is.

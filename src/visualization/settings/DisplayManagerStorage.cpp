@@ -53,6 +53,11 @@ void TDisplayManager::WriteToRegistry()
     FFlagManager.WriteToRegistry();
 }
 
+bool TDisplayManager::DeformedResultView() const
+{
+    return FProject && FProject->CalcInfo.UpdatedMesh;
+}
+
 void TDisplayManager::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("DisplayManager");
@@ -74,7 +79,7 @@ void TDisplayManager::SaveToXML(QXmlStreamWriter& Writer) const
             Writer.writeEmptyElement(Name);
     });
     Writer.writeEndElement();
-    WriteXmlBoolean(Writer, "DeformedResultView", DeformedResultView);
+    WriteXmlBoolean(Writer, "DeformedResultView", DeformedResultView());
     SaveCoordinates(ResultGridOffSet, Writer, "ResultGridOffSet");
     SaveCoordinates(ResultGridStep, Writer, "ResultGridStep");
     WriteXmlInteger(Writer, "ScanLineType", ScanLineType);
@@ -113,7 +118,6 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     FPlotType = Node.Ordinal(u"PlotType", FPlotType);
     FCurrentWorkplane = Node.Integer(u"CurrentWorkplane", FCurrentWorkplane, -1);
     StructureTypes = LoadStructureTypes(Node);
-    DeformedResultView = Node.Boolean(u"DeformedResultView", DeformedResultView);
     LoadCoordinates(ResultGridOffSet, Node, "ResultGridOffSet", -1e300);
     LoadCoordinates(ResultGridStep, Node, "ResultGridStep", 0);
     ScanLineType = Node.Ordinal(u"ScanLineType", sltOFF);
