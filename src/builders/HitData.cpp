@@ -169,9 +169,14 @@ double ValueAtStructureStressPoint(const TPlotContext& Context, TContourType Qua
     return Value;
 }
 
-// ---- The material ----
+// ---- Positions ----
 
 namespace {
+
+std::span<const int> NodesOf(const TStructure& Structure)
+{
+    return std::span(Structure.Nodes).first(Structure.NodeCount);
+}
 
 // The weighted sum of PositionOf(node) over the nodes of a soil element or structure.
 template <typename TNodes, typename F>
@@ -184,140 +189,72 @@ TSvkPoint Interpolated(const TNodes& Nodes, const TShapeArray& Weights, const F&
     return Sum;
 }
 
-template <typename TNodes>
-TMaterialPoint MaterialPointIn(const TPlotContext& Context, const TNodes& Nodes, const TShapeArray& Weights,
-                               const TSvkPoint& Drawn)
-{
-    return {
-        Interpolated(Nodes, Weights, [&](int Node) { return Context.Mesh.Coords()[Node]; }),
-        Interpolated(Nodes, Weights, [&](int Node) { return Context.Mesh.UpdatedCoords()[Node]; }),
-        Interpolated(Nodes, Weights, [&](int Node) { return Context.Deformation.GetTrueNodePosition(Node); }),
-        Drawn};
-}
-
-TMaterialPoint MaterialPointIn(const TPlotContext& Context, const TSoilElem& Element, const TLocalPos& Local,
-                               const TSvkPoint& Drawn)
-{
-    return MaterialPointIn(Context, Context.Mesh.ElementNodes(Element.Index()),
-                           Element.Type().ShapeFunctions->ShapeValues(Local), Drawn);
-}
-
-TMaterialPoint MaterialPointOn(const TPlotContext& Context, const TStructure& Structure,
-                               const TLocalPos& Local, const TSvkPoint& Drawn)
-{
-    return MaterialPointIn(Context, std::span(Structure.Nodes).first(Structure.NodeCount),
-                           Structure.ShapeArray(Local), Drawn);
-}
-
 // Both sides of a wall lie in one plane, but a click on an interface means the soil on its own side. The
 // offset that draws it beside the wall points there.
-TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, const TLocalPos& Local)
+TSvkPoint IntoOwnSoil(const TPlotContext& Context, const TStructure& Interface, const TShapeArray& Weights)
 {
     constexpr double Share = 0.01; // millimetres, but far more than the tolerance of cuts
-    return Share * Interpolated(std::span(Interface.Nodes).first(Interface.NodeCount),
-                                Interface.ShapeArray(Local), [&](int Node) {
-                                    return Context.Deformation.GetNodePosition(Node, true) -
-                                           Context.Deformation.GetNodePosition(Node);
-                                });
+    return Share * Interpolated(NodesOf(Interface), Weights, [&](int Node) {
+               return Context.Deformation.GetNodePosition(Node, true) -
+                      Context.Deformation.GetNodePosition(Node);
+           });
 }
 
 // The drawn faces are rounded to floats, so a point picked on one may lie outside the soil. This moves it
 // into the plane of the face. Picks don't always name the face, and a point inside the element, as on an
 // iso-surface, is near none.
-void MoveOntoNearFace(const TPlotContext& Context, const TSoilElem& Element, TMaterialPoint& Point)
+TSvkPoint MovedOntoNearFace(const TPlotContext& Context, const THitData& Hit, const TSvkPoint& Point,
+                            bool IsUpdatedMesh)
 {
     constexpr double Near = 0.05;
-    const double Reach = Near * TSvkPoint::Distance(Point.Undeformed, Element.CenterPoint());
+    const TSoilElem& Element = Hit.SoilElem;
+    const double Reach = Near * TSvkPoint::Distance(Element.PositionAt(Hit.Local), Element.CenterPoint());
     const TElementPoints At = DrawnShape(Context, Element);
     double Least = INFINITY;
-    const TMaterialPoint Before = Point;
+    TSvkPoint Moved = Point;
     for (int Side = Element.Type().FirstSide; Element.Type().SupportsSideType(Side); ++Side) {
         const TShapeData* Shape = Element.SideShapeData(Side);
         if (!Shape)
             continue;
-        const auto Above = [&](const TSvkPoint& P, bool IsUpdatedMesh) {
-            const auto Corner = [&](int Index) {
-                return Element.Node(Shape->NodeIndices[Index]).Coord(IsUpdatedMesh);
-            };
-            const TSvkPoint Normal =
-                TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal().value_or(TSvkPoint{INFINITY, 0, 0});
-            return TSvkPoint::InProd(P - Corner(0), Normal) * Normal;
+        const auto Corner = [&](int Index) {
+            return Element.Node(Shape->NodeIndices[Index]).Coord(IsUpdatedMesh);
         };
-        const TSvkPoint Height = Above(Before.Undeformed, false);
-        if (!(Height.GetLength() < Reach))
+        const TSvkPoint Normal =
+            TPoly{Corner(0), Corner(1), Corner(2)}.GetNormal().value_or(TSvkPoint{INFINITY, 0, 0});
+        const double Height = TSvkPoint::InProd(Point - Corner(0), Normal);
+        if (!(std::abs(Height) < Reach))
             continue;
-        if (const double Away = NearestPlaceOn(*Shape, At, Point.Drawn).Distance; Away < Least) {
+        if (const double Away = NearestPlaceOn(*Shape, At, Hit.Location).Distance; Away < Least) {
             Least = Away;
-            Point.Undeformed = Before.Undeformed - Height;
-            Point.Updated = Before.Updated - Above(Before.Updated, true);
+            Moved = Point - Height * Normal;
         }
     }
+    return Moved;
 }
 
 } // namespace
 
-std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const THitData& Hit)
+TSvkPoint CoordAtModelHit(const TPlotContext& Context, const THitData& Hit, bool IsUpdatedMesh)
 {
-    if (Hit.ComponentType == esNode && Hit.Node)
-        return TMaterialPoint{Hit.Node.Coord(), Hit.Node.UpdatedCoord(),
-                              Context.Deformation.GetTrueNodePosition(Hit.Node.Index()), Hit.Location};
-    if (Hit.StressPoint) {
-        const int Element = Hit.StressPoint.ElementIndex();
-        TMaterialPoint Point = MaterialPointIn(
-            Context, Context.Mesh.ElementNodes(Element),
-            Context.Mesh.ElementType().ShapeFunctions->StressPointValues[Hit.StressPoint.LocalIndex()],
-            Hit.Location);
-        Point.Undeformed = Hit.StressPoint.Coord();
-        Point.Updated = Hit.StressPoint.Coord(true);
-        return Point;
-    }
+    if (Hit.Node)
+        return Hit.Node.Coord(IsUpdatedMesh);
+    if (Hit.StressPoint)
+        return Hit.StressPoint.Coord(IsUpdatedMesh);
     if (Hit.StructureStressPoint)
-        return TMaterialPoint{Hit.StructureStressPoint.Coord(), Hit.StructureStressPoint.Coord(true),
-                              Hit.StructureStressPoint.Coord(true), Hit.Location};
-    if (Hit.IsSoilSide() && Hit.SoilElem) {
-        TMaterialPoint Point = MaterialPointIn(Context, Hit.SoilElem, Hit.Local, Hit.Location);
-        if (Context.Mesh.ElementType().Is3D())
-            MoveOntoNearFace(Context, Hit.SoilElem, Point);
-        return Point;
+        return Hit.StructureStressPoint.Coord(IsUpdatedMesh);
+    if (Hit.SoilElem) {
+        const TSvkPoint Point = Hit.SoilElem.PositionAt(Hit.Local, IsUpdatedMesh);
+        return Context.Mesh.ElementType().Is3D() ? MovedOntoNearFace(Context, Hit, Point, IsUpdatedMesh)
+                                                 : Point;
     }
-    if (Hit.Structure) {
-        TMaterialPoint Point = MaterialPointOn(Context, *Hit.Structure, Hit.Local, Hit.Location);
-        if (Hit.Structure->StructureType() == fsInterface) {
-            const TSvkPoint Aside = IntoOwnSoil(Context, *Hit.Structure, Hit.Local);
-            Point.Undeformed += Aside;
-            Point.Updated += Aside;
-        }
-        return Point;
-    }
-    return {};
-}
-
-// Struts cross excavated soil, and walls stand above it.
-static TMaterialPoint PointOnLineStructureAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
-{
-    const TStructure* Nearest = nullptr;
-    TNearestPlace Place;
-    Place.Distance = 1e-6 * Context.Mesh.Bounds().Diagonal();
-    Context.DataModel.Structures.ForEach([&](const TStructure& Structure) {
-        if (!LineStructureTypes.Has(Structure.StructureType()))
-            return;
-        TStructurePositions At;
-        for (const int Node : std::span(Structure.Nodes).first(Structure.NodeCount))
-            At.Add(Context.Mesh.Coords()[Node]);
-        const TNearestPlace Here = TNearestPlace::On(Structure, {At.begin(), At.end()}, false, Undeformed);
-        if (Here.Distance < Place.Distance) {
-            Nearest = &Structure;
-            Place = Here;
-        }
-    });
-    if (!Nearest)
-        return {Undeformed, Undeformed, Undeformed, Undeformed};
-    const TStructurePositions At = StructurePositions(Context, *Nearest, HasConnectivityOffset(*Nearest));
-    const TSvkPoint Drawn =
-        Interpolated(std::span(At.begin(), At.end()), Nearest->ShapeArray(Place.Local), std::identity());
-    TMaterialPoint Point = MaterialPointOn(Context, *Nearest, Place.Local, Drawn);
-    Point.Undeformed = Undeformed;
-    return Point;
+    if (!Hit.Structure)
+        return Hit.Location;
+    const TShapeArray Weights = Hit.Structure->ShapeArray(Hit.Local);
+    const TSvkPoint Point = Interpolated(NodesOf(*Hit.Structure), Weights,
+                                         [&](int Node) { return Context.Mesh.Coords(IsUpdatedMesh)[Node]; });
+    return Hit.Structure->StructureType() == fsInterface
+               ? Point + IntoOwnSoil(Context, *Hit.Structure, Weights)
+               : Point;
 }
 
 TSvkPoint DrawnPosition(const TPlotContext& Context, const TSoilElem& Element, const TLocalPos& Local)
@@ -329,13 +266,41 @@ TSvkPoint DrawnPosition(const TPlotContext& Context, const TSoilElem& Element, c
                         });
 }
 
-TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
+// Struts cross excavated soil, and walls stand above it.
+static TShownPoint ShownPointOnLineStructure(const TPlotContext& Context, const TSvkPoint& Undeformed)
+{
+    const TStructure* Nearest = nullptr;
+    TNearestPlace Place;
+    Place.Distance = 1e-6 * Context.Mesh.Bounds().Diagonal();
+    Context.DataModel.Structures.ForEach([&](const TStructure& Structure) {
+        if (!LineStructureTypes.Has(Structure.StructureType()))
+            return;
+        TStructurePositions At;
+        for (const int Node : NodesOf(Structure))
+            At.Add(Context.Mesh.Coords()[Node]);
+        const TNearestPlace Here = TNearestPlace::On(Structure, {At.begin(), At.end()}, false, Undeformed);
+        if (Here.Distance < Place.Distance) {
+            Nearest = &Structure;
+            Place = Here;
+        }
+    });
+    if (!Nearest)
+        return {Undeformed, Undeformed};
+    const TShapeArray Weights = Nearest->ShapeArray(Place.Local);
+    const TStructurePositions At = StructurePositions(Context, *Nearest, HasConnectivityOffset(*Nearest));
+    return {Interpolated(std::span(At.begin(), At.end()), Weights, std::identity()),
+            Interpolated(NodesOf(*Nearest), Weights,
+                         [&](int Node) { return Context.Deformation.GetTrueNodePosition(Node); })};
+}
+
+TShownPoint ShownPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed)
 {
     const TSoilElem Element = Context.DataModel.FindSoilElementAt(Undeformed);
     const std::optional<TLocalPos> Local = Element ? Element.PointFactors(Undeformed) : std::nullopt;
     if (!Local)
-        return PointOnLineStructureAt(Context, Undeformed);
-    TMaterialPoint Point = MaterialPointIn(Context, Element, *Local, DrawnPosition(Context, Element, *Local));
-    Point.Undeformed = Undeformed;
-    return Point;
+        return ShownPointOnLineStructure(Context, Undeformed);
+    return {DrawnPosition(Context, Element, *Local),
+            Interpolated(Context.Mesh.ElementNodes(Element.Index()),
+                         Element.Type().ShapeFunctions->ShapeValues(*Local),
+                         [&](int Node) { return Context.Deformation.GetTrueNodePosition(Node); })};
 }

@@ -30,6 +30,8 @@ struct THitData
     TLocalPos Local; // of Location in the element or structure
 
     bool IsSoilSide() const { return T3DElemSide{.Side = ComponentType}.IsSoilSide(); }
+    // On soil or a structure, or one of their points.
+    bool IsOnMaterial() const { return SoilElem || Structure || Node || StressPoint || StructureStressPoint; }
 };
 
 // Finds the soil element or structure of a picked node or stress point, and the local coordinates on a picked
@@ -40,23 +42,18 @@ void CompleteModelHit(const TPlotContext& Context, THitData& Hit);
 double SoilValueAtHit(const TPlotContext& Context, TContourType Quantity, const THitData& Hit);
 // At a stress point of a structure. What these lack, such as displacements, is that of the structure there.
 double ValueAtStructureStressPoint(const TPlotContext& Context, TContourType Quantity, const THitData& Hit);
+// Where the material of a completed hit is in the loaded step, or in the mesh file. The plot may draw it
+// elsewhere.
+TSvkPoint CoordAtModelHit(const TPlotContext& Context, const THitData& Hit, bool IsUpdatedMesh);
 
-// ---- The material ----
+// ---- Where material is drawn ----
 
-// Steps on an updated mesh have moved the model, and a plot may draw it deformed or exploded, so a point of
-// the material has four positions.
-struct TMaterialPoint
-{
-    TSvkPoint Undeformed; // the same in all steps, for what sticks to the material
-    TSvkPoint Updated;    // in the loaded step: its coordinates for the user
-    TSvkPoint Deformed;   // in the state that the view shows; a scaled deformation counts at its true size
-    TSvkPoint Drawn;
-};
-// Nullopt unless the hit, completed by the view's builder, is on soil or a structure, or is one of their
-// points.
-std::optional<TMaterialPoint> MaterialPointOf(const TPlotContext& Context, const THitData& Hit);
-// The material at a point of the undeformed 2D model, soil before structures. Beside both, all positions are
-// that point.
-TMaterialPoint MaterialPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed);
-// Where a point of a soil element is drawn.
 TSvkPoint DrawnPosition(const TPlotContext& Context, const TSoilElem& Element, const TLocalPos& Local);
+
+struct TShownPoint
+{
+    TSvkPoint Drawn;
+    TSvkPoint Deformed; // the same with a deformation at its true size, for lengths
+};
+// The material at a point of the undeformed 2D model, soil before structures. Beside both it is that point.
+TShownPoint ShownPointAt(const TPlotContext& Context, const TSvkPoint& Undeformed);

@@ -66,12 +66,10 @@ public:
     std::vector<double> GetValues();
     // Completes a pick with its element and its local coordinates there.
     virtual void ProcessHitData(THitData& HitData) const;
-    // The point of the material at a completed pick.
-    virtual std::optional<TMaterialPoint> GetMaterialPoint(const THitData& HitData) const;
+    // Where the material at a completed pick is in the loaded step, or in the mesh file.
+    virtual TSvkPoint CoordAtHit(const THitData& HitData, bool IsUpdatedMesh) const;
     // The value of a loaded quantity at a completed pick; NaN where the plot shows none.
     double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const;
-    // Where the mouse is taken to be beside a 3D model: the displayed work plane, or else the ground level.
-    THitPlane GroundPlane() const;
     // False if the plot cannot be drawn, so that its window should not open.
     virtual bool HasCorrectData() const { return true; }
     // Thread-safe.

@@ -41,7 +41,7 @@ std::optional<TPickedPlace> TManipulatorPolyLine::PlaceAt(const TMouseState& Mou
 {
     if (Mouse.Shift.testFlag(Qt::ShiftModifier) && !FPoints.empty())
         return ConstrainToAxis(Mouse.Position);
-    TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position, TPickedPlace::GroundPlane);
+    TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position);
     return Place.Drawn ? std::optional(std::move(Place)) : std::nullopt;
 }
 
@@ -60,8 +60,7 @@ std::optional<TPickedPlace> TManipulatorPolyLine::ConstrainToAxis(const QPoint& 
                                      : Renderer.ClientToWorldNoHit(DrawingWidth(), 0);
     if (Result && Origin && Across) {
         const TSvkPoint Axis = (*Across - *Origin).Normalized();
-        for (const auto Point : {&TPickedPlace::Drawn, &TPickedPlace::Undeformed, &TPickedPlace::Updated,
-                                 &TPickedPlace::Deformed})
+        for (const auto Point : {&TPickedPlace::Drawn, &TPickedPlace::Undeformed, &TPickedPlace::Updated})
             *((*Result).*Point) -= TSvkPoint::InProd(*((*Result).*Point) - *(Last.*Point), Axis) * Axis;
     }
     return Result;

@@ -5,38 +5,19 @@
 
 namespace {
 
-bool IsPoint(const THitData& Hit)
-{
-    return Hit.Node || Hit.StressPoint || Hit.StructureStressPoint;
-}
-
-// The material of an item, if it has any.
-std::optional<TMaterialPoint> MaterialPointOf(const TVisualizationData& Document, const TPickedPlotRec& Item)
-{
-    THitData Hit(Document.DataModel(), Item.ElemSide, Item.WorldPoint.value_or(TSvkPoint()));
-    // The builder would also look for the element of a node, which takes long in a large model.
-    if (Hit.SoilElem || Hit.Structure)
-        Document.Visualization().ProcessHitData(Hit);
-    else if (!IsPoint(Hit))
-        return {};
-    return Document.Visualization().GetMaterialPoint(Hit);
-}
-
-std::optional<TSvkPoint> PointBesideModel(const TVisualizationData& Document, const QPoint& Pixel,
-                                          TPickedPlace::TPlane Plane)
+std::optional<TSvkPoint> PointBesideModel(const TVisualizationData& Document, const QPoint& Pixel)
 {
     const TRenderer& Renderer = Document.Renderer();
     if (!Document.PlotWorld().Is3D())
         return Renderer.ClientToWorldNoHit(Pixel.x(), Pixel.y());
-    const auto [P1, P2, P3] = Plane == TPickedPlace::GroundPlane ? Document.Visualization().GroundPlane()
-                                                                 : Document.PlotData().HitPlane;
+    const auto& [P1, P2, P3] = Document.PlotData().HitPlane;
     const auto Ray = Renderer.PickRay(Pixel.x(), Pixel.y());
     return Ray ? TPoly{P1, P2, P3}.IntersectPoint(Ray->Start, Ray->Direction) : std::nullopt;
 }
 
 } // namespace
 
-TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& Pixel, TPlane Plane)
+TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& Pixel)
 {
     TPickedPlace Place;
     const std::vector<TPickedPlotRec>& Items = Place.Nearby = Document.Renderer().PlotRecsAt(
@@ -54,19 +35,22 @@ TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& 
         Place.Item = Find([](const T3DElemSide& Side) { return !Side.IsSoilSide(); });
     if (!Place.Item)
         Place.Item = Find([](const T3DElemSide&) { return true; });
-    Place.Drawn = Place.Item ? Place.Item->WorldPoint : PointBesideModel(Document, Pixel, Plane);
+    Place.Drawn = Place.Item ? Place.Item->WorldPoint : PointBesideModel(Document, Pixel);
     if (Place.Drawn && !Document.PlotWorld().Is3D())
         Place.Drawn->Z = 0;
-    Place.Undeformed = Place.Updated = Place.Deformed = Place.Drawn;
+    Place.Undeformed = Place.Updated = Place.Drawn;
 
     const auto Take = [&](const TPickedPlotRec& Candidate) {
-        const auto Point = MaterialPointOf(Document, Candidate);
-        if (!Point)
+        const TVisualizationBase& Builder = Document.Visualization();
+        THitData Hit(Document.DataModel(), Candidate.ElemSide, Candidate.WorldPoint.value_or(TSvkPoint()));
+        // The builder would also look for the element of a node, which takes long in a large model.
+        if (Hit.SoilElem || Hit.Structure)
+            Builder.ProcessHitData(Hit);
+        if (!Hit.IsOnMaterial())
             return false;
         Place.Material = Candidate;
-        Place.Undeformed = Point->Undeformed;
-        Place.Updated = Point->Updated;
-        Place.Deformed = Point->Deformed;
+        Place.Undeformed = Builder.CoordAtHit(Hit, false);
+        Place.Updated = Builder.CoordAtHit(Hit, true);
         return true;
     };
     if (!Place.Item || Take(*Place.Item))
@@ -95,9 +79,9 @@ THitData TPickedPlace::Hit(const TVisualizationData& Document) const
         if (!Result.Structure && Beside.Structure && Beside.Structure->UseNode(Result.Node.Index(), true))
             Result.Structure = Beside.Structure;
     }
-    if (Result.SoilElem || Result.Structure || IsPoint(Result))
+    if (Result.IsOnMaterial())
         Document.Visualization().ProcessHitData(Result);
-    return Result.SoilElem || Result.Structure || IsPoint(Result) ? Result : THitData();
+    return Result.IsOnMaterial() ? Result : THitData();
 }
 
 // ---- Sizes on the screen ----

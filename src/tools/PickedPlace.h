@@ -14,24 +14,22 @@ class TVisualizationData;
 //       CutThrough(*Place.Updated);
 //
 // Steps on an updated mesh have moved the model, and a plot may draw it deformed or exploded. Therefore a
-// place has four points: take Updated for cuts, coordinates and searches, Undeformed for what sticks to the
-// material in all steps, Deformed for distances, and Drawn for what the tool draws and for the camera. Beside
-// the model all four are the point of the drawing plane (2D) or of the scene's hit plane (3D); they are
-// missing where the line of sight does not meet that plane.
+// place has three points: take Updated for cuts, coordinates and searches, Undeformed for what sticks to the
+// material in all steps, and Drawn for what the tool draws and for the camera. Beside the model all three are
+// the point of the drawing plane (2D) or of the scene's hit plane (3D); they are missing where the line of
+// sight does not meet that plane.
 //
 // A place is a value that outlives redraws and step changes.
 struct TPickedPlace
 {
-    enum TPlane { ScenePlane, GroundPlane }; // what to hit beside a 3D model
-    static TPickedPlace At(const TVisualizationData& Document, const QPoint& Pixel,
-                           TPlane Plane = ScenePlane);
+    static TPickedPlace At(const TVisualizationData& Document, const QPoint& Pixel);
 
     // What is under the mouse. In a 2D view a node or structure attracts the mouse from the soil beside it,
     // and annotations hide nothing.
     std::optional<TPickedPlotRec> Item = {};
     // The soil, structure, node or stress point there. It may lie below the item, such as a cluster border.
     std::optional<TPickedPlotRec> Material = {};
-    std::optional<TSvkPoint> Drawn = {}, Undeformed = {}, Updated = {}, Deformed = {};
+    std::optional<TSvkPoint> Drawn = {}, Undeformed = {}, Updated = {};
     // All items within TScreenSize::Reach, nearest first, for tools that look for one kind.
     std::vector<TPickedPlotRec> Nearby = {};
 

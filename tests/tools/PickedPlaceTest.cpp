@@ -277,6 +277,45 @@ TEST(VerticalCut, RunsThroughTheMaterialClickedOnThePlan)
     }
 }
 
+// The user may go on to another step between two clicks.
+TEST(PickedPlace, StayMaterialForAMeasurementAndCoordinatesForACutInAnotherStep)
+{
+    TPlotView View({"", skSoftGround, Updated}, 1);
+    const TSvkPoint From{25.3, -2.2, 0}, To{14.3, -3.1, 0};
+    const auto Go = [&](const TStep& Step) {
+        ASSERT_EQ(View.Project->SetStep(Step.Step), ceNone);
+        View.Document.ReInitialize();
+        View.Document.UpdateScene();
+    };
+    const auto Draw = [&](TManipulatorPolyLine& Tool) {
+        Go(View.Project->ExistingSteps().back());
+        const TSvkPoint Clicked = View.Now(From);
+        Tool.Activate();
+        Click(Tool, View.PixelOf(From));
+        Go(View.Project->ExistingSteps().front());
+        EXPECT_GT(TSvkPoint::Distance(Clicked, View.Now(From)), 2 * View.Tolerance());
+        Click(Tool, View.PixelOf(To));
+        Tool.DeActivate();
+        return Clicked;
+    };
+
+    TManipulatorAddMeasurementAnnotation Measure(View.Document);
+    Measure.OnUpdatePlotAnnotation = [&](TPlotAnnotation& Added) {
+        const auto& Line = dynamic_cast<TMeasurementAnnotation&>(Added);
+        EXPECT_LT(TSvkPoint::Distance(CoordOf(View, Line.StartPoint), From), View.Tolerance());
+        EXPECT_LT(TSvkPoint::Distance(CoordOf(View, Line.EndPoint), To), View.Tolerance());
+    };
+    Draw(Measure);
+    EXPECT_EQ(View.Document.LocalPlotAnnotations().Count(), 1);
+
+    TManipulator2DCS Cut(View.Document, View.Owner);
+    TCrossSectionPoints Points;
+    Cut.OnFinished = [&](const std::any& Data) { Points = std::any_cast<TCrossSectionPoints>(Data); };
+    const TSvkPoint Clicked = Draw(Cut);
+    EXPECT_LT(TSvkPoint::Distance(Points.P1, Clicked), View.Tolerance()) << "the line was drawn from there";
+    EXPECT_LT(TSvkPoint::Distance(Points.P2, View.Now(To)), View.Tolerance());
+}
+
 TEST(PickedPlace, BesideTheModelAreOnTheDrawingPlaneOrTheGround)
 {
     for (const TPlotCase& Case : {TPlotCase{"2D", skFooting, Exaggerated}, {"Z", skBlock, Exaggerated}}) {

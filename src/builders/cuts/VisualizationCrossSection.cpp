@@ -83,13 +83,13 @@ void TVisualizationCrossSection::ProcessHitData(THitData& Hit) const
     Hit.Normal = Frame.Normal;
 }
 
-std::optional<TMaterialPoint> TVisualizationCrossSection::GetMaterialPoint(const THitData& Hit) const
+TSvkPoint TVisualizationCrossSection::CoordAtHit(const THitData& Hit, bool IsUpdatedMesh) const
 {
-    if (Hit.IsSoilSide() && Hit.SoilElem) { // the cut shows the soil where it is
-        const TSvkPoint Move = Hit.SoilElem.PositionAt(Hit.Local, true) - Hit.SoilElem.PositionAt(Hit.Local);
-        return TMaterialPoint{Hit.Location - Move, Hit.Location, Hit.Location, Hit.Location};
-    }
-    return TVisualizationBase::GetMaterialPoint(Hit);
+    if (!Hit.IsSoilSide() || !Hit.SoilElem)
+        return TVisualizationBase::CoordAtHit(Hit, IsUpdatedMesh);
+    // The cut shows the soil where it is in the loaded step.
+    return Hit.Location +
+           (Hit.SoilElem.PositionAt(Hit.Local, IsUpdatedMesh) - Hit.SoilElem.PositionAt(Hit.Local, true));
 }
 
 double TVisualizationCrossSection::ValueAtHit(TContourType Quantity, const THitData& Hit) const

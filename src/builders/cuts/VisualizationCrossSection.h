@@ -17,7 +17,7 @@ public:
     bool HasCorrectData() const override { return FCrossSectionData.BuildCrossSectionList().Count() > 0; }
     // Moves a hit on the soil, or on a diagram, onto the cut. Its normal is the cut's.
     void ProcessHitData(THitData& HitData) const override;
-    std::optional<TMaterialPoint> GetMaterialPoint(const THitData& HitData) const override;
+    TSvkPoint CoordAtHit(const THitData& HitData, bool IsUpdatedMesh) const override;
 
 protected:
     std::optional<TDisplayedRange> FindRange(const TPlotContext& Context) override;

@@ -9,13 +9,12 @@ namespace {
 
 constexpr TColor Black = 0;
 
-TMaterialPoint PointOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
+TShownPoint PointOf(const TPlotContext& Context, const TAnnotationPoint& Anchor)
 {
     if (const int Node = AnchorNodeIndex(Anchor, Context.Mesh); Node >= 0)
-        return {Context.Mesh.Coords()[Node], Context.Mesh.UpdatedCoords()[Node],
-                Context.Deformation.GetTrueNodePosition(Node), Context.Deformation.GetNodePosition(Node)};
+        return {Context.Deformation.GetNodePosition(Node), Context.Deformation.GetTrueNodePosition(Node)};
     const auto& [Coord, IsOnSoil] = std::get<TStaticAnnotationPoint>(Anchor);
-    return IsOnSoil ? MaterialPointAt(Context, Coord) : TMaterialPoint{Coord, Coord, Coord, Coord};
+    return IsOnSoil ? ShownPointAt(Context, Coord) : TShownPoint{Coord, Coord};
 }
 
 Qt::Alignment AlignmentOf(const TLabelAnnotation& Label)
@@ -104,8 +103,8 @@ Qt::Alignment AlignmentBeside(const TSvkPoint& Line)
     return Qt::AlignLeft | (Line.X * Line.Y < 0 ? Qt::AlignBottom : Qt::AlignTop);
 }
 
-void DrawDistance(const TPlotContext& Context, const TLineAnnotation& Line, const TMaterialPoint& Start,
-                  const TMaterialPoint& End)
+void DrawDistance(const TPlotContext& Context, const TLineAnnotation& Line, const TShownPoint& Start,
+                  const TShownPoint& End)
 {
     const TGenInfo& Info = Context.DataModel.GenInfo;
     // Not the drawn length, which depends on how much the deformation is scaled up.
@@ -122,7 +121,7 @@ void DrawAnnotation(const TPlotContext& Context, const TPlotAnnotation& Annotati
     if (const auto* Label = dynamic_cast<const TLabelAnnotation*>(&Annotation))
         return DrawLabel(Context, *Label, Offset);
     const auto& Line = dynamic_cast<const TLineAnnotation&>(Annotation);
-    const TMaterialPoint Start = PointOf(Context, Line.StartPoint), End = PointOf(Context, Line.EndPoint);
+    const TShownPoint Start = PointOf(Context, Line.StartPoint), End = PointOf(Context, Line.EndPoint);
     DrawLine(Context, Line, Start.Drawn, End.Drawn);
     if (dynamic_cast<const TMeasurementAnnotation*>(&Line))
         DrawDistance(Context, Line, Start, End);

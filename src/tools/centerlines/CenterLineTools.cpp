@@ -31,7 +31,7 @@ void TManipulatorCenterLine::CreateDialog()
         Finish();
     }));
     FLinks.push_back(FCSPointDialog->OnAddPoint.AddHandler([this](const TSvkPoint& Point) {
-        AddPoint({TPickedPlace{.Drawn = Point, .Undeformed = Point, .Updated = Point, .Deformed = Point}});
+        AddPoint({TPickedPlace{.Drawn = Point, .Undeformed = Point, .Updated = Point}});
         FCSPointDialog->UpdateCoord(int(FPoints.size()), Point);
     }));
 }

@@ -34,9 +34,9 @@ public:
         if (FHit.ComponentType == esNode && FHit.Node)
             AddNodePage();
         else if (FHit.StressPoint)
-            AddStressPointPage(FHit.StressPoint.Number(), FHit.StressPoint.Coord(true));
+            AddStressPointPage(FHit.StressPoint.Number());
         else if (FHit.StructureStressPoint)
-            AddStressPointPage(FHit.StructureStressPoint.ID(), FHit.StructureStressPoint.Coord(true));
+            AddStressPointPage(FHit.StructureStressPoint.ID());
         else if (FHit.IsSoilSide() && FHit.SoilElem)
             AddSoilPage();
         else if (FHit.Structure)
@@ -61,14 +61,14 @@ private:
             if (FHit.Structure)
                 AddStructure(Section);
         }
-        AddCoordinates(Section, FHit.Node.UpdatedCoord());
+        AddCoordinates(Section);
         if (FModel.CalcInfo.CalculationType > calUpdatedMesh && HasResults(FModel))
             AddResults(TranslateText("Displacements"), FDocument.Is3D()
                                                            ? std::vector{ctUx, ctUy, ctUz, ctUtot}
                                                            : std::vector{ctUx, ctUy, ctUtot});
     }
 
-    void AddStressPointPage(int Number, const TSvkPoint& Coord)
+    void AddStressPointPage(int Number)
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Stress point data"));
         Section.AddChild({TranslateText("Stress point number"), QString::number(Number)});
@@ -76,7 +76,7 @@ private:
             AddElementNumber(Section);
         if (FHit.StructureStressPoint) // each structure numbers its own
             AddStructure(Section);
-        AddCoordinates(Section, Coord);
+        AddCoordinates(Section);
         if (HasResults(FModel))
             AddResults(TranslateText("Stress point values"),
                        std::array{ctE, ctC, ctSigmaEffective1, ctSigmaEffective2, ctSigmaEffective3});
@@ -86,21 +86,14 @@ private:
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Soil data"));
         AddElementNumber(Section);
-        AddCoordinates(Section, Position());
+        AddCoordinates(Section);
     }
 
     void AddStructurePage()
     {
         TTreeNodeInfo& Section = StartPage(TranslateText("Structure data"));
         AddStructure(Section);
-        AddCoordinates(Section, Position());
-    }
-
-    // Where the mouse is on soil or a structure. The plot may draw that elsewhere.
-    TSvkPoint Position() const
-    {
-        const auto Point = FDocument.Visualization().GetMaterialPoint(FHit);
-        return Point ? Point->Updated : FHit.Location;
+        AddCoordinates(Section);
     }
 
     // ---- Rows ----
@@ -133,8 +126,9 @@ private:
         Section.AddChild({TranslateText("Structure number"), QString::number(FHit.Structure->ID)});
     }
 
-    void AddCoordinates(TTreeNodeInfo& Section, const TSvkPoint& Point) const
+    void AddCoordinates(TTreeNodeInfo& Section) const
     {
+        const TSvkPoint Point = FDocument.Visualization().CoordAtHit(FHit, true);
         const double Coordinates[] = {Point.X, Point.Y, Point.Z};
         // A point picked on a face misses its plane by the precision of the scene's floats.
         const double ModelSize = FModel.Mesh.Bounds().Diagonal(), Noise = 1e-7 * ModelSize;
