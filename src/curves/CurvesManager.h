@@ -1,6 +1,7 @@
 #pragma once
 
 #include "entities/selection/NodeStressPointList.h"
+#include "model/LostPlaces.h"
 #include "storage/project/XmlListFile.h"
 #include "storage/quantities/ContourTypes.h"
 

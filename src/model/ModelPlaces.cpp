@@ -2,15 +2,13 @@
 
 #include "core/math/Fingerprint.h"
 #include "core/text/NumberText.h"
-#include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "model/DataModel.h"
 #include "model/mesh/PointHash.h"
 #include "model/phases/PhaseData.h"
 #include "model/phases/PlaceOfStep.h"
-#include "platform/SettingsStore.h"
 
-#include <QCryptographicHash>
+#include <QStringList>
 
 #include <array>
 #include <bit>
@@ -95,7 +93,7 @@ void TPlaceInModel::SaveToXML(QXmlStreamWriter& Writer) const
     if (!Structures.isEmpty())
         Writer.writeAttribute("structures", Structures);
     if (!Thing.Name.isEmpty())
-        Writer.writeAttribute("name", XmlText(Thing.Name));
+        Writer.writeAttribute("name", Thing.Name);
     if (!Thing.Box.IsEmpty()) {
         Writer.writeAttribute("from", TextOf(Thing.Box.Min));
         Writer.writeAttribute("to", TextOf(Thing.Box.Max));
@@ -122,41 +120,6 @@ TPlaceInModel TPlaceInModel::FromXML(const TXmlNode& Element)
             .Thing = {Element.Attribute(u"name"), From && To ? TBox{*From, *To} : TBox()},
             .Kind = TStructureType(Kind),
             .IsPart = Element.Attribute(u"part") == u"1"};
-}
-
-// --- What has no place any more
-
-QString LostPlacesMessage(int Count)
-{
-    return Count == 0 ? QString()
-                      : TranslateFormat("The model has changed. What you stored for places that it no longer "
-                                        "has is left out (%d).",
-                                        Count);
-}
-
-QString FirstLostPlacesMessage(const QString& ProjectFileName, const QString& Mesh, const QStringList& Names)
-{
-    Q_ASSERT(!Names.isEmpty());
-    constexpr qsizetype MaxKept = 200, MaxListed = 10;
-    const QByteArray Subject = (QStringList{ProjectFileName, Mesh} + Names).join('\n').toUtf8();
-    const QString Key = QCryptographicHash::hash(Subject, QCryptographicHash::Sha1).toHex().first(16);
-    bool IsKnown = false;
-    TSettingsStore& Settings = TSettingsStore::User();
-    Settings.Update([&] {
-        QStringList Known = Settings.ReadString("Output", "LostPlaces").split(' ', Qt::SkipEmptyParts);
-        IsKnown = Known.contains(Key);
-        if (!IsKnown)
-            Settings.WriteString("Output", "LostPlaces",
-                                 (Known << Key).last(std::min(Known.size(), MaxKept)).join(' '));
-    });
-    if (IsKnown)
-        return {};
-    QStringList Listed = Names.first(std::min(Names.size(), MaxListed));
-    if (Names.size() > MaxListed)
-        Listed += TranslateFormat("and %d more", int(Names.size() - MaxListed));
-    return TranslateText(
-               "The model has changed. What you stored for places that it no longer has is left out:") +
-           "\n\n" + Listed.join('\n');
 }
 
 // --- The places of this model
@@ -263,14 +226,11 @@ TThings::TFound TModelPlaces::FindThings(TStructureType Kind, const TPlaceInMode
         if (Kind == fsSoil ? Element >= 0 && Thing.Number == FModel.Mesh.ClusterOf(Element)
                            : Things.Covers(Thing, Stored) && IsOn(Thing, Place.Middle, FModel.Mesh))
             There.push_back(&Thing);
-    if (HaveSameExtent)
-        return There.size() == 1 && std::ranges::count(Found.Things, There[0]) > 0
-                   ? TThings::TFound{.Things = There}
-                   : Found;
-    if (const TThing* Former = Things.Find(Place.ChainNo);
-        !HasExtent && std::ranges::count(There, Former) > 0)
-        There = {Former};
-    return {.Things = There, .IsInDoubt = HasExtent || There.size() > 1};
+    if (!HaveSameExtent)
+        return {.Things = There, .IsInDoubt = HasExtent || There.size() > 1};
+    return There.size() == 1 && std::ranges::count(Found.Things, There[0]) > 0
+               ? TThings::TFound{.Things = There}
+               : Found;
 }
 
 // --- Places of numbers
@@ -488,12 +448,6 @@ int TModelPlaces::ElementAtNode(const TPlaceInModel& Place, int Node) const
                : ElementTowards(FindSoil(Place), Node).Element;
 }
 
-int TModelPlaces::FindElement(const TPlaceInModel& Place) const
-{
-    const TSoilPlace InSoil = FindSoil(Place);
-    return CountedIfLost(InSoil.IsLost ? -1 : ElementAt(InSoil), -1);
-}
-
 std::optional<TSvkPoint> TModelPlaces::FindInSoil(const TPlaceInModel& Place) const
 {
     const TSoilPlace Now = FindSoil(Place);
@@ -505,17 +459,19 @@ std::optional<TSvkPoint> TModelPlaces::FindInSoil(const TPlaceInModel& Place) co
 int TModelPlaces::FindStressPoint(const TPlaceInModel& Place) const
 {
     const TMesh& Mesh = FModel.Mesh;
-    const TSvkPoint At = FindSoil(Place).At;
-    const int Around = FindElement(Place), PerElement = Mesh.ElementType().NrStressPoints;
+    const TSoilPlace InSoil = FindSoil(Place);
+    const int Around = CountedIfLost(InSoil.IsLost ? -1 : ElementAt(InSoil), -1),
+              PerElement = Mesh.ElementType().NrStressPoints;
     if (Around < 0)
         return -1;
     std::pair Nearest(double(INFINITY), -1);
     const auto Visit = [&](int Element) {
         for (int Index = Element * PerElement; Index < (Element + 1) * PerElement; ++Index)
-            Nearest = std::min(Nearest, {TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), At), Index});
+            Nearest =
+                std::min(Nearest, {TSvkPoint::Distance(Mesh.StressPoint(Index).Coord(), InSoil.At), Index});
     };
     Visit(Around);
-    Soil().ForEachNear(At, Nearest.first, [&](int Element) {
+    Soil().ForEachNear(InSoil.At, Nearest.first, [&](int Element) {
         if (Mesh.ClusterOf(Element) == Mesh.ClusterOf(Around))
             Visit(Element);
     });

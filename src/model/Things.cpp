@@ -40,13 +40,6 @@ TBox BoxOf(std::span<const TStructure* const> Chain, const TMesh& Mesh,
     return Box;
 }
 
-TBox Union(TBox Box, const TBox& Other)
-{
-    Box.ExpandToContain(Other.Min);
-    Box.ExpandToContain(Other.Max);
-    return Box;
-}
-
 bool IsWithinBy(const TBox& Inner, const TBox& Outer, const TSvkPoint& Tolerance)
 {
     return TBox{Outer.Min - Tolerance, Outer.Max + Tolerance}.Contains(Inner.Min) &&
@@ -56,7 +49,7 @@ bool IsWithinBy(const TBox& Inner, const TBox& Outer, const TSvkPoint& Tolerance
 } // namespace
 
 TThings::TThings(const TDataModel& Model, TStructureType Kind, const std::function<int(int Node)>& ElementAt)
-    : FSamePlace(1e-6 * Model.Mesh.Bounds().Diagonal()) // coordinates in files have few digits
+    : FKind(Kind), FSamePlace(1e-6 * Model.Mesh.Bounds().Diagonal()) // coordinates in files have few digits
 {
     const TMesh& Mesh = Model.Mesh;
     if (Kind == fsSoil) {
@@ -106,46 +99,56 @@ bool TThings::Covers(const TThing& Thing, const TIdentity& Stored) const
     return IsWithin(Stored.Box, Thing.Identity.Box);
 }
 
+std::vector<const TThing*> TThings::Within(const TBox& Box) const
+{
+    std::vector<const TThing*> Found;
+    const double Margin = SameExtent * (Box.Max.X - Box.Min.X) + FSamePlace;
+    for (auto Next = std::ranges::lower_bound(FByX, Box.Min.X - Margin, {},
+                                              [this](int Index) { return FAll[Index].Identity.Box.Min.X; });
+         Next != FByX.end() && FAll[*Next].Identity.Box.Min.X <= Box.Max.X + Margin; ++Next)
+        if (IsWithin(FAll[*Next].Identity.Box, Box))
+            Found.push_back(&FAll[*Next]);
+    return Found;
+}
+
+bool TThings::AreWhole(std::span<const TThing* const> Parts, const TBox& Former) const
+{
+    TBox Whole;
+    for (const TThing* Part : Parts) {
+        Whole.ExpandToContain(Part->Identity.Box.Min);
+        Whole.ExpandToContain(Part->Identity.Box.Max);
+    }
+    const double Loose = SameWhole * Former.Diagonal() + FSamePlace;
+    return !Parts.empty() && IsWithinBy(Former, Whole, {Loose, Loose, Loose});
+}
+
 TThings::TFound TThings::Find(const TIdentity& Stored, const QSet<QString>* Others) const
 {
     const int Position = FByName.value(Stored.Name, -1);
     const TThing* Named = Position < 0 ? nullptr : &FAll[Position];
-    TFound Found;
-    std::vector<const TThing*> Parts;
-    bool IsOccupied = false, IsInPlace = false; // by whatever has the former extent, by the thing itself
-    TBox Whole;
-    const double Margin = SameExtent * (Stored.Box.Max.X - Stored.Box.Min.X) + FSamePlace;
-    for (auto Next = std::ranges::lower_bound(FByX, Stored.Box.Min.X - Margin, {},
-                                              [this](int Index) { return FAll[Index].Identity.Box.Min.X; });
-         Next != FByX.end() && FAll[*Next].Identity.Box.Min.X <= Stored.Box.Max.X + Margin; ++Next) {
-        const TThing& Thing = FAll[*Next];
-        if (!IsWithin(Thing.Identity.Box, Stored.Box))
-            continue;
-        const bool IsSame = IsWithin(Stored.Box, Thing.Identity.Box);
+    std::vector<const TThing*> Same, Parts;
+    bool IsOccupied = false; // by whatever has the former extent
+    for (const TThing* Thing : Within(Stored.Box)) {
+        const bool IsSame = Covers(*Thing, Stored);
         IsOccupied |= IsSame;
-        IsInPlace |= IsSame && &Thing == Named;
-        if (&Thing == Named || !Others || !Others->contains(Thing.Identity.Name)) {
-            (IsSame ? Found.Things : Parts).push_back(&Thing);
-            Whole = Union(Whole, Thing.Identity.Box);
-        }
+        if (Thing == Named || !Others || !Others->contains(Thing->Identity.Name))
+            (IsSame ? Same : Parts).push_back(Thing);
     }
-    const double Loose = SameWhole * Stored.Box.Diagonal() + FSamePlace;
-    if (Named && (!IsInPlace || !Others))
-        Found.Things = {Named};
-    Found.IsInDoubt = Named ? IsOccupied && !IsInPlace : Found.Things.size() > 1 && !Others;
     // Soil that fills a part of the former layer may also be another layer that was moved.
-    const bool IsTrusted = !FAll.empty() && (!FAll[0].Elements.empty() || (Named && Others));
-    const bool IsDivided = IsTrusted && !IsOccupied && (!Named || std::ranges::count(Parts, Named) > 0) &&
-                           !Parts.empty() && IsWithinBy(Stored.Box, Whole, {Loose, Loose, Loose});
-    if (IsDivided) {
-        Found.Things = Parts;
+    const bool AreTrusted = FKind != fsSoil || (Named && Others);
+    TFound Found;
+    if (AreTrusted && !IsOccupied && (!Named || std::ranges::count(Parts, Named) > 0) &&
+        AreWhole(Parts, Stored.Box)) {
         // What lies within a part was there before, as the thicker pieces of a slab.
-        std::erase_if(Found.Things, [&](const TThing* Thing) {
-            return Thing != Named && std::ranges::any_of(Parts, [&](const TThing* Part) {
-                       return IsWithin(Thing->Identity.Box, Part->Identity.Box) &&
-                              !IsWithin(Part->Identity.Box, Thing->Identity.Box);
+        std::ranges::copy_if(Parts, std::back_inserter(Found.Things), [&](const TThing* Thing) {
+            return Thing == Named || std::ranges::none_of(Parts, [&](const TThing* Part) {
+                       return Covers(*Part, Thing->Identity) && !Covers(*Thing, Part->Identity);
                    });
         });
+    } else if (Named) {
+        Found = {.Things = {Named}, .IsInDoubt = IsOccupied && std::ranges::count(Same, Named) == 0};
+    } else {
+        Found = {.Things = Same, .IsInDoubt = Same.size() > 1 && !Others};
     }
     if (Found.Things.size() == 1) {
         const TBox& Box = Found.Things[0]->Identity.Box;

@@ -8,6 +8,7 @@
 #include <QString>
 
 #include <functional>
+#include <span>
 #include <vector>
 
 class TDataModel;
@@ -44,17 +45,20 @@ public:
         bool IsInDoubt = false;
         TSvkPoint Shift{}; // by how much a thing was moved that kept its size
     };
-    // The thing of that name. Without one, the thing of that extent. Either may be divided by now: what fills
-    // the former extent belongs to it. If name and extent name different things, it is the name's, in doubt.
-    // Others are the names of all that the former model had, if they are known: what is new where the thing
-    // is belongs to it, and what isn't does not.
+    // What a stored thing is now: the one of its name, or else the one of its extent. If it was divided, all
+    // that fill its former extent. In doubt, several have that extent, or its name is that of another thing,
+    // which it is then. Others are the names of all that the former model had, if they are known: these are
+    // no parts.
     TFound Find(const TIdentity& Stored, const QSet<QString>* Others = nullptr) const;
     // Whether the stored thing lies within the other.
     bool Covers(const TThing& Thing, const TIdentity& Stored) const;
 
 private:
     bool IsWithin(const TBox& Inner, const TBox& Outer) const;
+    std::vector<const TThing*> Within(const TBox& Box) const;
+    bool AreWhole(std::span<const TThing* const> Parts, const TBox& Former) const;
 
+    TStructureType FKind;
     std::vector<TThing> FAll; // in the order of their numbers
     std::vector<int> FByX;    // positions, in the order of their boxes' lowest X
     QHash<QString, int> FByName;

@@ -10,6 +10,7 @@
 #include "entities/tree/EntityModel.h"
 #include "loading/projects/UserFilePlaces.h"
 #include "materials/MaterialList.h"
+#include "model/LostPlaces.h"
 #include "printing/PrintContext.h"
 #include "project/OpenCuts.h"
 #include "project/UserFiles.h"

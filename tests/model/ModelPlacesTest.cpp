@@ -153,16 +153,18 @@ TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
 // Nodes 0 and 1 lie at the same point, on both sides of an interface.
 TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
 {
-    const auto Fill = [](TDataModel& Model, bool IsLeftFirst) {
+    const auto Fill = [](TDataModel& Model, bool IsLeftFirst, double LeftWidth, double RightWidth) {
         Model.Mesh.SetElementType(3, false);
-        Model.Mesh.SetNodes({{0, 0, 0}, {0, 0, 0}, {0, 1, 0}, {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}});
+        Model.Mesh.SetNodes(
+            {{0, 0, 0}, {0, 0, 0}, {0, 1, 0}, {0, 1, 0}, {-LeftWidth, 0, 0}, {RightWidth, 0, 0}});
         const int Left = IsLeftFirst ? 0 : 1, Right = 1 - Left;
         Model.Mesh.SetElements(std::array{Left + 1, Left + 3, 5, Right + 1, 6, Right + 3}, {0, 0});
         Model.Mesh.Finish();
+        Model.Names[{fsSoil, 0}] = "Soil";
     };
     TDataModel Old, New;
-    Fill(Old, true);
-    Fill(New, false);
+    Fill(Old, true, 1, 1);
+    Fill(New, false, 0.1, 9); // the middle of the other side's element is nearer
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(0)), 1);
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(1)), 0);
 }

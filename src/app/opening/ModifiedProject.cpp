@@ -10,6 +10,7 @@
 #include "curves/CurvesManager.h"
 #include "curves/GraphList.h"
 #include "documents/VisualizationDataModel.h"
+#include "model/LostPlaces.h"
 #include "printing/PrintContext.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"

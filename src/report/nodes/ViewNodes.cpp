@@ -4,7 +4,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "documents/VisualizationData.h"
-#include "model/ModelPlaces.h"
+#include "model/LostPlaces.h"
 #include "model/phases/PlaceOfStep.h"
 #include "project/OutputProjectManager.h"
 #include "report/nodes/ReportInformationNode.h"

@@ -1,6 +1,7 @@
 #include "windows/storedviews/StoredViewsForm.h"
 
 #include "core/text/Translate.h"
+#include "model/LostPlaces.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredViewList.h"
 #include "widgets/FormPosition.h"
