@@ -42,8 +42,8 @@ TBox BoxOf(std::span<const TStructure* const> Chain, const TMesh& Mesh,
 
 bool IsWithinBy(const TBox& Inner, const TBox& Outer, const TSvkPoint& Tolerance)
 {
-    return TBox{Outer.Min - Tolerance, Outer.Max + Tolerance}.Contains(Inner.Min) &&
-           TBox{Outer.Min - Tolerance, Outer.Max + Tolerance}.Contains(Inner.Max);
+    const TBox Around{Outer.Min - Tolerance, Outer.Max + Tolerance};
+    return Around.Contains(Inner.Min) && Around.Contains(Inner.Max);
 }
 
 } // namespace
