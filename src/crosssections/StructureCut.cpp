@@ -1,6 +1,7 @@
 #include "crosssections/StructureCut.h"
 
 #include "core/math/Math3D.h"
+#include "core/math/Paths.h"
 #include "core/text/PlaceText.h"
 #include "crosssections/geometry/Slice.h"
 #include "model/DataModel.h"
@@ -12,26 +13,53 @@
 
 namespace {
 
-// A structure element with straight edges: a line, a triangle or a quadrilateral.
+// The corners of a line, a triangle or a quadrilateral; none for what cannot be cut.
+TFaceNodes CornersOf(const TStructure& Structure)
+{
+    const TShapeData* Shape = Structure.ShapeData();
+    if (!Shape || Structure.NodeCount < 2 || Structure.ElementType() == esNone)
+        return {};
+    if (Shape->Faces.Count() == 0)
+        return {0, std::uint8_t(Structure.NodeCount - 1)};
+    TFaceNodes Corners;
+    for (int Corner = 0; Corner < Structure.NodeCount / 2; ++Corner)
+        Corners.Add(Shape->NodeIndices[Corner]);
+    return Corners;
+}
+
+// The corners of its parts, which are flat: plots draw a curved element so, between its nodes.
+auto PartsOf(const TStructure& Structure)
+{
+    const TFaceNodes Corners = CornersOf(Structure);
+    decltype(TShapeData::Faces) Parts{Corners};
+    if (Structure.IsCurved && Corners.Count() > 0) {
+        Parts = Structure.ShapeData()->Faces;
+        if (Parts.Count() == 0)
+            for (const auto [From, To] : Structure.ShapeData()->Edges)
+                Parts.Add({From, To});
+    }
+    return Parts;
+}
+
+// A structure element with straight edges, or a flat part of a curved one.
 struct TStraightStructure
 {
+    const TStructure& Structure;
+    TFaceNodes LocalNodes; // at the corners
     TCorners Corners;
-    TShortList<int, 4> Nodes; // at the corners; none if it cannot be cut
 
-    TStraightStructure(const TStructure& Structure, const TMesh& Mesh)
+    TStraightStructure(const TStructure& AStructure, const TMesh& Mesh, const TFaceNodes& ALocalNodes)
+        : Structure(AStructure), LocalNodes(ALocalNodes)
     {
-        const TShapeData* Shape = Structure.ShapeData();
-        if (!Shape || Structure.NodeCount < 2 || Structure.ElementType() == esNone)
-            return;
-        if (Shape->Faces.Count() == 0)
-            Nodes = {Structure.FirstNode(), Structure.LastNode()};
-        else
-            for (int Corner = 0; Corner < Structure.NodeCount / 2; ++Corner)
-                Nodes.Add(Structure.Nodes[Shape->NodeIndices[Corner]]);
-        for (const int Node : Nodes)
-            Corners.Add(Mesh.UpdatedCoords()[Node]);
+        for (const int Local : LocalNodes)
+            Corners.Add(Mesh.UpdatedCoords()[Structure.Nodes[Local]]);
+    }
+    TStraightStructure(const TStructure& AStructure, const TMesh& Mesh)
+        : TStraightStructure(AStructure, Mesh, CornersOf(AStructure))
+    {
     }
 
+    int Node(int Corner) const { return Structure.Nodes[LocalNodes[Corner]]; }
     bool IsArea() const { return Corners.Count() > 2; }
     bool HasSize(double Tolerance) const
     {
@@ -40,10 +68,8 @@ struct TStraightStructure
     }
     // Of the plane that an area lies in, or of a line in 2D; nothing for what cannot be cut.
     std::optional<TSvkPoint> Normal() const;
+    // In the whole element.
     TLocalPos LocalPosition(const TSvkPoint& P) const;
-    // Where the cut through a straight element at P meets the structure itself.
-    TCSStructurePoint PointAt(TSvkPoint P, const TStructure& Structure, const TMesh& Mesh,
-                              const TCutFrame& Frame) const;
 };
 
 std::optional<TSvkPoint> TStraightStructure::Normal() const
@@ -58,11 +84,14 @@ std::optional<TSvkPoint> TStraightStructure::Normal() const
 TLocalPos TStraightStructure::LocalPosition(const TSvkPoint& P) const
 {
     const TCorners& C = Corners;
-    if (!IsArea())
-        return {TSvkPoint::InProd(P - C[0], C[1] - C[0]) / (C[1] - C[0]).GetSquaredLength()};
+    const auto At = [this](int Corner) { return Structure.ShapeData()->Locations[LocalNodes[Corner]]; };
+    if (!IsArea()) {
+        const double Share = TSvkPoint::InProd(P - C[0], C[1] - C[0]) / (C[1] - C[0]).GetSquaredLength();
+        return (1 - Share) * At(0) + Share * At(1);
+    }
     if (C.Count() == 3) {
         const auto Weight = TriangleWeights(C[0], C[1], C[2], P).Weight;
-        return {Weight[1], Weight[2]};
+        return Weight[0] * At(0) + Weight[1] * At(1) + Weight[2] * At(2);
     }
     // Newton's method on the bilinear map. A collapsed corner ends it early, with either coordinate valid.
     TLocalPos Local{0.5, 0.5};
@@ -78,38 +107,6 @@ TLocalPos TStraightStructure::LocalPosition(const TSvkPoint& P) const
     return Local;
 }
 
-TCSStructurePoint TStraightStructure::PointAt(TSvkPoint P, const TStructure& Structure, const TMesh& Mesh,
-                                              const TCutFrame& Frame) const
-{
-    const TCSStructurePoint OnStraight{P, Structure.GlobalID, LocalPosition(P)};
-    if (!Structure.IsCurved || Frame.Type == cst3DLine)
-        return OnStraight;
-    // The way to the plane within the straight element.
-    const TSvkPoint Axis = IsArea() ? Normal().value_or(TSvkPoint()) : (Corners[1] - Corners[0]).Normalized();
-    const TSvkPoint AlongAxis = TSvkPoint::InProd(Frame.Normal, Axis) * Axis;
-    const TSvkPoint Way = IsArea() ? Frame.Normal - AlongAxis : AlongAxis;
-    TLocalPos Local = OnStraight.Local;
-    constexpr int MaxIterations = 50;
-    constexpr double AlmostParallel = 0.01;
-    double Share = 1, Before = 0; // smaller steps where the way leads beyond the plane
-    for (int Iteration = 0; Iteration < MaxIterations; ++Iteration) {
-        const TShapeArray Weights = Structure.ShapeArray(Local);
-        TSvkPoint Place;
-        for (int Node = 0; Node < Structure.NodeCount; ++Node)
-            Place += Weights[Node] * Mesh.UpdatedCoords()[Structure.Nodes[Node]];
-        const double Distance = Frame.DistanceTo(Place);
-        if (std::abs(Distance) <= Frame.Tolerance)
-            return {Place, Structure.GlobalID, Local};
-        if (Way.GetLength() <= AlmostParallel)
-            break;
-        if (std::exchange(Before, Distance) * Distance < 0)
-            Share /= 2;
-        P -= Share * Distance / Way.GetSquaredLength() * Way;
-        Local = LocalPosition(P);
-    }
-    return OnStraight;
-}
-
 // Where a cut meets one element.
 struct THit
 {
@@ -119,7 +116,7 @@ struct THit
     TSliceSide Side = TSliceSide::Both;
 };
 
-THit HitOfPlane(const TStraightStructure& Element, const TStructure& Structure, const TCutFrame& Frame)
+THit HitOfPlane(const TStraightStructure& Element, const TCutFrame& Frame)
 {
     TSlice Slice = SliceOf(Frame, Element.Corners, ContourEdges(Element.Corners.Count()));
     // A plane meets an area along a line, and a line in a point, or along a line if it lies in the plane.
@@ -134,15 +131,15 @@ THit HitOfPlane(const TStraightStructure& Element, const TStructure& Structure, 
     THit Hit{.Points = {Slice.Points[0]}, .Side = Slice.Side};
     if (IsStretch) {
         // The pieces of one flat structure all run the same way.
-        const TSvkPoint Direction = IsWithin
-                                        ? Element.Corners[1] - Element.Corners[0]
-                                        : TSvkPoint::CrossProd(Frame.Normal, Structure.LocalCoords.Axis3);
+        const TSvkPoint Direction =
+            IsWithin ? Element.Corners[1] - Element.Corners[0]
+                     : TSvkPoint::CrossProd(Frame.Normal, Element.Structure.LocalCoords.Axis3);
         const int First = TSvkPoint::InProd(Slice.Points[1] - Slice.Points[0], Direction) < 0;
         Hit.Points = {Slice.Points[First], CenterOf(Slice.Points), Slice.Points[1 - First]};
     }
     if (Slice.Side != TSliceSide::Both)
-        for (int Corner = 0; Corner < Element.Nodes.Count(); ++Corner)
-            if (const int Node = Element.Nodes[Corner]; Slice.HasCorner(Corner))
+        for (int Corner = 0; Corner < Element.Corners.Count(); ++Corner)
+            if (const int Node = Element.Node(Corner); Slice.HasCorner(Corner))
                 Hit.Border = {Hit.Border.first < 0 ? Node : std::min(Hit.Border.first, Node),
                               std::max(Hit.Border.second, Node)};
     return Hit;
@@ -170,13 +167,13 @@ THit HitOf3DLine(const TStraightStructure& Element, const TCutFrame& Frame)
     const TCorners& C = Element.Corners;
     for (int Corner = 0; Corner < C.Count(); ++Corner)
         if (TSvkPoint::Distance(*P, C[Corner]) <= Frame.Tolerance)
-            return {{*P}, {Element.Nodes[Corner], Element.Nodes[Corner]}};
+            return {{*P}, {Element.Node(Corner), Element.Node(Corner)}};
 
     bool IsInside = Element.IsArea();
     const TSvkPoint Normal = PolygonNormal(C, Frame.Tolerance).value_or(TSvkPoint());
     for (const auto [From, To] : ContourEdges(C.Count())) {
         if (DistanceToSegment(*P, C[From], C[To]) <= Frame.Tolerance)
-            return Element.IsArea() ? THit{{*P}, std::minmax(Element.Nodes[From], Element.Nodes[To])}
+            return Element.IsArea() ? THit{{*P}, std::minmax({Element.Node(From), Element.Node(To)})}
                                     : THit{{*P}};
         if (TSvkPoint::InProd(Normal, TSvkPoint::CrossProd(C[To] - C[From], *P - C[From])) < 0)
             IsInside = false;
@@ -201,6 +198,33 @@ struct TBorderHit
     }
 };
 
+// Pieces on the parts of a curved element that follow each other are one.
+void AppendJoined(TCrossSectionStructureList& List, std::span<const TCrossSectionStructure> Parts,
+                  double Tolerance)
+{
+    if (Parts.size() == 1)
+        return List.push_back(Parts[0]);
+    std::vector<std::array<TSvkPoint, 2>> Ends;
+    for (const TCrossSectionStructure& Part : Parts)
+        Ends.push_back({Part.Points[0].Coord, Part.Points[Part.NrPoints() - 1].Coord});
+    std::vector<std::vector<TCSStructurePoint>> Paths;
+    for (const TPathPiece& Next : JoinToPaths(Ends, Tolerance)) {
+        if (Next.StartsPath)
+            Paths.emplace_back();
+        auto Points = Parts[Next.Index].Points;
+        if (Next.IsReversed)
+            std::ranges::reverse(Points);
+        std::ranges::copy(Points, std::back_inserter(Paths.back()));
+    }
+    for (const std::vector<TCSStructurePoint>& Path : Paths) {
+        TCrossSectionStructure& Piece = List.emplace_back(Parts[0]);
+        if (Piece.NrPoints() == 1)
+            Piece.Points = {Path.front()};
+        else
+            Piece.Points = {Path.front(), Path[Path.size() / 2], Path.back()};
+    }
+}
+
 void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structures, const TMesh& Mesh,
                  const TCutFrame& Frame, int Layer, const TIsStructureWanted& IsWanted)
 {
@@ -213,31 +237,44 @@ void AppendLayer(TCrossSectionStructureList& List, const TStructureList& Structu
     };
     // A piece on the other side of a plane yields to one on the side that it shows, which may come later.
     std::vector<std::pair<TCrossSectionStructure, std::optional<TBorderHit>>> Pieces;
-    Structures.ForEach([&](const TStructure& Structure) {
-        if (!Structures.IsEnabled(Structure) || (IsWanted && !IsWanted(Structure)))
-            return;
-        const TStraightStructure Element(Structure, Mesh);
+    const auto Cut = [&](const TStraightStructure& Element) {
         if (Element.Corners.Count() == 0 || !Element.HasSize(Frame.Tolerance))
             return;
         const bool Is3DLine = Frame.Type == cst3DLine;
-        const THit Hit = Is3DLine ? HitOf3DLine(Element, Frame) : HitOfPlane(Element, Structure, Frame);
+        const THit Hit = Is3DLine ? HitOf3DLine(Element, Frame) : HitOfPlane(Element, Frame);
         if (Hit.Points.Count() == 0)
             return;
-        const TBorderHit Border{Structure.StructureType(), Hit.Border, CenterOf(Hit.Points)};
+        const TBorderHit Border{Element.Structure.StructureType(), Hit.Border, CenterOf(Hit.Points)};
         const bool MayYield = Hit.Side == OtherSide;
         if (Hit.Border.first >= 0 && !MayYield) {
             if (Is3DLine && IsTaken(Border))
                 return;
             Taken.push_back(Border);
         }
-        TCrossSectionStructure Piece{Structure.GlobalID, Layer};
+        TCrossSectionStructure Piece{Element.Structure.GlobalID, Layer};
         for (const TSvkPoint& P : Hit.Points)
-            Piece.Points.Add(Element.PointAt(P, Structure, Mesh, Frame));
+            Piece.Points.Add({P, Piece.Structure, Element.LocalPosition(P)});
         Pieces.emplace_back(Piece, MayYield ? std::optional(Border) : std::nullopt);
+    };
+    Structures.ForEach([&](const TStructure& Structure) {
+        if (!Structures.IsEnabled(Structure) || (IsWanted && !IsWanted(Structure)))
+            return;
+        for (const TFaceNodes& Part : PartsOf(Structure))
+            Cut({Structure, Mesh, Part});
     });
-    for (const auto& [Piece, YieldsAt] : Pieces)
+
+    TCrossSectionStructureList Parts; // of one element
+    for (std::size_t Index = 0; Index < Pieces.size(); ++Index) {
+        const auto& [Piece, YieldsAt] = Pieces[Index];
         if (!YieldsAt || !IsTaken(*YieldsAt))
-            List.push_back(Piece);
+            Parts.push_back(Piece);
+        const bool IsLast =
+            Index + 1 == Pieces.size() || Pieces[Index + 1].first.Structure != Piece.Structure;
+        if (IsLast && !Parts.empty()) {
+            AppendJoined(List, Parts, Frame.Tolerance);
+            Parts.clear();
+        }
+    }
 }
 
 constexpr TStructureType WallTypes[] = {fsPlate,   fsPlate2D,   fsWall,     fsFloor,

@@ -21,8 +21,8 @@ struct TCSStructurePoint
     TLocalPos Local{};
 };
 
-// The part of a cut on one structure element: three evenly spaced points where a plane cuts an area or
-// contains a line, else one.
+// The part of a cut on one structure element: three points where a plane cuts an area or contains a line, at
+// the ends and half way, else one. A curved element may be cut twice.
 struct TCrossSectionStructure
 {
     int Structure = -1; // its id in the TStructureList

@@ -122,10 +122,10 @@ TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
         }
         for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
             ++StructureCount;
-            if (Points.CSType == cst3DLine && Model.Structures.Find(Piece.Structure)->IsCurved)
-                continue;
+            // A curved plate is cut flat between its nodes.
+            const double Tolerance = Model.Structures.Find(Piece.Structure)->IsCurved ? 0.05 : 1e-6;
             for (const TCSStructurePoint& Point : Piece.Points)
-                ASSERT_NEAR(Query.Value(Point), Field(Point.Coord), 1e-6);
+                ASSERT_NEAR(Query.Value(Point), Field(Point.Coord), Tolerance);
         }
     }
     EXPECT_EQ(StructureCount > 0, Model.Structures.Exists(fsInterface));
@@ -248,24 +248,47 @@ TEST(CutThroughARoundPier, ShowsAllSoilOnceThroughEveryNode)
         }
 }
 
+TEST(CutThroughARoundPier, MeetsItsPlatesWhereItsSoilEnds)
+{
+    const TOpenedSample Sample(skPiles);
+    int Count = 0;
+    for (const TStructure& Plate : Sample.Items(fsPlate)) {
+        if (!Plate.IsCurved)
+            continue;
+        const TSvkPoint P = Plate.MP(Sample.Model().Mesh), Across = Plate.LocalCoords.Axis3;
+        TBaseCrossSection Cut(Sample.Model(), 0, CrossSectionPoints3DLine(P - Across, P + Across, false),
+                              csdmBoth);
+        Cut.Build();
+        for (const TCrossSectionStructure& Piece : Cut.CSStructureList()) {
+            ++Count;
+            EXPECT_TRUE(std::ranges::any_of(Cut.CrossSectionSoilElemList().Coords, [&](const TSvkPoint& End) {
+                return TSvkPoint::Distance(End, Piece.Points[0].Coord) < 1e-6;
+            }));
+        }
+    }
+    EXPECT_GE(Count, 12);
+}
+
 TEST(CutThroughATunnel, MeetsTheLiningOnItsArchThoughItGrazesIt)
 {
     const TOpenedSample Sample(skTunnel);
     const TSvkPoint Center = Sample.Drawn.TunnelCenter;
     const double Radius = Sample.Drawn.TunnelRadius;
-    for (double Depth = 0.02; Depth < 0.6; Depth += 0.01) {
-        const TSvkPoint P = Center + TSvkPoint{0, Radius - Depth, 0};
-        TBaseCrossSection Cut(Sample.Model(), 0, CrossSectionPoints2D(P, P + TSvkPoint::UnitX(), true),
-                              csdmBoth);
-        Cut.Build();
-        int Count = 0;
-        for (const TCrossSectionStructure& Piece : Cut.CSStructureList())
-            for (const TCSStructurePoint& Point : Piece.Points) {
-                ++Count;
-                EXPECT_NEAR(TSvkPoint::Distance(Point.Coord, Center), Radius, 0.01) << Depth;
-            }
-        EXPECT_GE(Count, 2) << Depth;
-    }
+    for (double Angle = 0.5; Angle < 2.7; Angle += 0.1)
+        for (double Depth = 0.01; Depth < 0.3; Depth += 0.01) {
+            const TSvkPoint Outwards{std::cos(Angle), std::sin(Angle), 0};
+            const TSvkPoint P = Center + (Radius - Depth) * Outwards;
+            TBaseCrossSection Cut(Sample.Model(), 0, CrossSectionPoints2D(P, P + Outwards.Perp2D(), true),
+                                  csdmBoth);
+            Cut.Build();
+            int Count = 0;
+            for (const TCrossSectionStructure& Piece : Cut.CSStructureList())
+                for (const TCSStructurePoint& Point : Piece.Points) {
+                    ++Count;
+                    EXPECT_NEAR(TSvkPoint::Distance(Point.Coord, Center), Radius, 0.01) << Depth;
+                }
+            EXPECT_GE(Count, 2) << Depth << " below the arch at " << Angle;
+        }
 }
 
 // In front of the wall the soil is excavated to -8 m; below that there is soil on both sides.
