@@ -50,5 +50,7 @@ TSvkPoint GetDisplacedNodePosition(const TPlotContext& Context, int Node, bool U
     const TSvkPoint Position = Context.Deformation.GetNodePosition(Node, UseConnectivityOffset, Structure);
     if (!Display.IsDisplacement() || !Display.DisplayType().HasScalar())
         return Position;
-    return Position + Display.ScaleVector(Context.DisplayedQuantity().Vector(TResultEntity::Node(Node)));
+    const TSvkPoint Displacement = Context.DisplayedQuantity().Vector(TResultEntity::Node(Node));
+    return Context.Deformation.BeforeShownDisplacement(Position, Displacement) +
+           Display.ScaleVector(Displacement);
 }

@@ -18,6 +18,6 @@ void UpdateNodeMinMaxWithPosition(const TPlotContext& Context, int Element, int 
 // Returns -1e200 without any.
 double GetMaxDisplacement(const TPlotContext& Context, TContourType Quantity);
 
-// The position of a node; if the view shows a displacement, moved by that, scaled. Structure may be null.
+// Where a node is; if the view shows a displacement, where its scaled arrow ends. Structure may be null.
 TSvkPoint GetDisplacedNodePosition(const TPlotContext& Context, int Node, bool UseConnectivityOffset = false,
                                    const TStructure* Structure = nullptr);

@@ -378,6 +378,17 @@ TEST(Model3D, HiddenElementsCountOnlyInTheRangesOfTheDeformedMeshAndOfArrows)
     EXPECT_DOUBLE_EQ(GetMaxDisplacement(View.Builder.Context(), ctUtot), Whole.MaxValue);
 }
 
+TEST(Model3D, ADisplacementBeginsWhereANodeOfAnUpdatedMeshWasBeforeIt)
+{
+    TView3D View(skSoftGround3D);
+    View.Show(ctUtot);
+    const TDisplayedRange Range = View.Display.DisplayedRange();
+    const int Node = Range.MaxMeshPoint - 1;
+    EXPECT_NEAR(TSvkPoint::Distance(GetDisplacedNodePosition(View.Builder.Context(), Node),
+                                    View.Mesh.UpdatedCoords()[Node]),
+                View.Display.ScaleValue(Range.MaxValue) - Range.MaxValue, 1e-9);
+}
+
 TEST(Model3D, ANewLegendKeepsTheShading)
 {
     TView3D View(skBlock);
