@@ -10,8 +10,7 @@ std::optional<std::vector<TEntryParameter>> ParametersOf(const TReportInformatio
         for (const TStateParameterRec& Parameter : Current.StateParameters)
             Parameters.push_back({Parameter.Name, Parameter.Parameter});
     else if (Entry.ID == riCalculatedResults)
-        for (const QString& Name : Current.CalcParameters)
-            Parameters.push_back({Name, TResultParameter::Formula(int(Parameters.size()))});
+        Parameters = Current.CalcParameters;
     else
         return {};
     return Parameters;

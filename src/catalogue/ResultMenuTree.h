@@ -6,6 +6,13 @@
 #include <functional>
 #include <vector>
 
+// One of the quantities that an entry of the catalogue stands for.
+struct TEntryParameter
+{
+    QString Name; // markup
+    TResultParameter Parameter{};
+};
+
 // The state of a view that decides which results its menus offer.
 struct TMenuVisibiltyData
 {
@@ -18,7 +25,7 @@ struct TMenuVisibiltyData
     TTestableCalculationType TestableCalculationType = tctOther;
     bool IsAxissymetricDependent = false; // a 3D project or an axisymmetric analysis
     std::vector<TStateParameterRec> StateParameters{};
-    std::vector<QString> CalcParameters{}; // the names of the user's formulas
+    std::vector<TEntryParameter> CalcParameters{}; // the user's formulas
     // In the loaded step.
     std::function<bool(TContourType)> IsContourTypePresent = [](TContourType) { return true; };
 };

@@ -130,8 +130,7 @@ bool IsAvailable(const TDataModel& Model, const TCurveSource& Source)
         return true;
     const TContourType Quantity = Source.Quantity();
     if (Source.Unknown || !IsCurveQuantity(Quantity, Source.Point.NodeType) ||
-        (Quantity == ctCalcParameter &&
-         !IsValidIndex(Source.Parameter.FormulaIndex(), Model.CalculatedResults.Count())))
+        (Quantity == ctCalcParameter && !Model.CalculatedResults.Find(Source.Parameter.FormulaIndex())))
         return false;
     // These exist in some steps only.
     return StructuresOfSteps.Has(Source.Point.StructureType) || FindEntity(Model, Source.Point);
@@ -149,7 +148,7 @@ QString CaptionOf(const TDataModel& Model, const TCurveSource& Source)
     if (const TCurveVariable* Variable = Source.Variable())
         return Variable->Caption();
     if (Source.Point.ID > 0 && Source.Quantity() == ctCalcParameter)
-        if (const QString Name = NameOfMissingFormula(Source.Parameter); !Name.isEmpty())
+        if (const QString Name = NameOfMissingFormula(Model, Source.Parameter); !Name.isEmpty())
             return Name;
     if (Source.Quantity() == ctNone)
         return Source.Identifier;

@@ -17,7 +17,8 @@ void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSourc
     Writer.writeStartElement(Name);
     WriteXmlString(Writer, Source.Variable() ? "Variable" : "Quantity", Source.Identifier);
     // A state parameter has no position that is the same in every step, and none is 0.
-    if (const int Position = Source.Parameter.FormulaIndex(); Source.Parameter && Position != 0)
+    const int Position = Places.Model().CalculatedResults.PositionOf(Source.Parameter.FormulaIndex());
+    if (Source.Parameter && Position != 0)
         WriteXmlInteger(Writer, "Parameter", Position);
     if (!Source.IsSmoothed)
         WriteXmlBoolean(Writer, "Smoothed", false);
@@ -119,13 +120,6 @@ QString TGraph::NameOfFirstPoint() const
     return Curves.empty() || Curves.front().Y.Point.ID <= 0 ? QString() : NameOf(Curves.front().Y.Point);
 }
 
-void TGraph::DeletingFormula(const TDataModel& Model, int Index)
-{
-    for (TCurve& Curve : Curves)
-        for (TCurveSource* Source : {&Curve.X, &Curve.Y})
-            Source->Parameter = FormulaAfterDeletion(Model.CalculatedResults, Source->Parameter, Index);
-}
-
 void TGraph::FindParameters(const TDataModel& Model)
 {
     for (TCurve& Curve : Curves)
@@ -134,8 +128,6 @@ void TGraph::FindParameters(const TDataModel& Model)
                 Source->Parameter = ParameterOf(Source->Unknown, Model);
                 if (IsUnderstood(*Source))
                     Source->Unknown = {};
-            } else {
-                Source->Parameter = FindFormula(Model, Source->Parameter);
             }
 }
 

@@ -66,9 +66,7 @@ public:
     // made of it follows the point.
     QString NameOfFirstPoint() const;
 
-    // The curves refer to the project's formulas by position. Of one that goes they keep the definition.
-    void DeletingFormula(const TDataModel& Model, int Index);
-    // Looks for the formulas and state parameters of curves from a file.
+    // Looks for the state parameters of curves from a file, which the step may have lacked.
     void FindParameters(const TDataModel& Model);
 
     // Appends or reads an element "Chart".

@@ -81,12 +81,6 @@ void TGraphList::Delete(int Index)
     OnChanged.Notify();
 }
 
-void TGraphList::DeletingFormula(int Index)
-{
-    for (TGraph& Graph : FGraphs)
-        Graph.DeletingFormula(FProject.DataModel(), Index);
-}
-
 std::function<void()> TGraphList::PrepareSave(const QString& Folder)
 {
     const TModelPlaces Places = FProject.Places();

@@ -34,8 +34,6 @@ public:
     void Delete(int Index);
     // After either.
     TMulticastEvent<> OnChanged;
-    // The user deletes a formula, which the project still has.
-    void DeletingFormula(int Index);
 
     // Saves what has changed since it was loaded; see TXmlListFile::PrepareSave.
     std::function<void()> PrepareSave(const QString& Folder);

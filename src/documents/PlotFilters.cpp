@@ -8,7 +8,6 @@
 #include "curves/CurveQuantities.h"
 #include "documents/ReadableValue.h"
 #include "documents/VisualizationData.h"
-#include "model/FormulasText.h"
 #include "model/phases/PhaseResults.h"
 #include "project/OutputProjectManager.h"
 #include "results/ResultDigits.h"
@@ -38,8 +37,8 @@ bool IsOfMesh(TContourType Quantity)
 }
 
 // Tells one calculation of a phase from another by what the kernel noted about its last step, because copies
-// of a project have other times. Empty if that can't be read now.
-QString CalculationOf(TProjectManager& Project, int Phase)
+// of a project have other times, and one formula from another. Empty if that can't be read now.
+QString CalculationOf(TProjectManager& Project, int Phase, const TExtendedContourType& Quantity)
 {
     if (!ShowsSteps(Project.CallType()))
         return {};
@@ -57,6 +56,9 @@ QString CalculationOf(TProjectManager& Project, int Phase)
         Add(Value);
     for (const TIterInfo& Iteration : Info.IterInfo)
         std::ranges::for_each(Iteration.Data, Add);
+    for (const QChar Letter :
+         Project.DataModel().CalculatedResults.DefinitionOf(Quantity.Parameter.FormulaIndex()))
+        Fingerprint.Add(Letter.unicode());
     return Fingerprint.Text();
 }
 
@@ -69,14 +71,15 @@ TFilterCriterion CriterionOf(const TVisualizationData& Document, const TValueFil
     const TDisplayManager& Display = Document.DisplayManager();
     const auto* Place = dynamic_cast<const TCoordinatesFilter*>(&Filter);
     TFilterCriterion Result;
-    Result.Quantity = {Place ? Place->UsedContourType : Display.Quantity(),
-                       DefinitionOf(Document.DataModel().CalculatedResults, Display.Parameter)};
+    Result.Quantity = Place ? TExtendedContourType{Place->UsedContourType}
+                            : TExtendedContourType{Display.Quantity(), Display.Parameter};
     Result.Comparison = (Filter.EnableDisable == fedDisable ? Signs : SignsOfOthers)[Filter.CompareType];
     Result.Limit = Filter.TestValue;
     Result.Unit = GetUnit(Document.DataModel(), Result.Quantity.ContourType, Display.Parameter);
     Result.Step = TPlaceOfStep(Project.PhaseList(), TStep{Project.Step(), Project.Phase()});
     if (!IsOfMesh(Result.Quantity.ContourType) || Document.DataModel().Mesh.HasUpdatedCoords())
-        if (Result.Calculation = CalculationOf(Project, Project.Phase()); Result.Calculation.isEmpty())
+        if (Result.Calculation = CalculationOf(Project, Project.Phase(), Result.Quantity);
+            Result.Calculation.isEmpty())
             Result.Calculation = "replaced"; // while the former results are still shown
     return Result;
 }
@@ -88,9 +91,8 @@ QString TextOf(const TVisualizationData& Document, const TFilterCriterion& Filte
     if (!Filter.Text.isEmpty())
         return Filter.Text;
     const TDataModel& Model = Document.DataModel();
-    const TResultParameter Parameter = FindFormula(Model, Filter.Quantity.Parameter);
-    QStringList Words{QuantityCaption(Model, Filter.Quantity.ContourType, Parameter), Filter.Comparison,
-                      FormatGeneral(Filter.Limit)};
+    QStringList Words{QuantityCaption(Model, Filter.Quantity.ContourType, Filter.Quantity.Parameter),
+                      Filter.Comparison, FormatGeneral(Filter.Limit)};
     if (!Filter.Unit.isEmpty())
         Words += Filter.Unit;
     QStringList Parts{Words.join(u' ')};
@@ -112,10 +114,10 @@ QString TextOf(const TVisualizationData& Document, const TFilterCriterion& Filte
 void TVisualizationData::UpdateFilters()
 {
     for (TFilterCriterion& Filter : FVisibilityManager.LastFilters)
-        if (const QString Now =
-                Filter.Calculation.isEmpty() ? QString() : CalculationOf(ProjectManager(), Filter.Step.Phase);
-            !Now.isEmpty())
-            Filter.IsOutdated = Now != Filter.Calculation;
+        if (!Filter.Calculation.isEmpty()) {
+            const QString Now = CalculationOf(ProjectManager(), Filter.Step.Phase, Filter.Quantity);
+            Filter.IsOutdated = Now.isEmpty() ? Filter.IsOutdated : Now != Filter.Calculation;
+        }
 }
 
 TFilter OfferFilter(TVisualizationData& Document, TFilterWholeOne WholeOrOne,

@@ -245,7 +245,6 @@ void TVisualizationData::ZoomOut()
 void TVisualizationData::Initialize()
 {
     FIsInitialized = false;
-    FDisplayManager->Parameter = FindFormula(DataModel(), FDisplayManager->Parameter); // defined again
     FVisualization->Initialize();
     UpdatePlotSettings();
     UpdateFilters();

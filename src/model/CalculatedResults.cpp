@@ -1,5 +1,6 @@
 #include "model/CalculatedResults.h"
 
+#include "core/ValidIndex.h"
 #include "core/program/FileTools.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
@@ -28,10 +29,11 @@ bool IsFormula(const TExtendedContourType& Variable)
 // The element "Index" is the position of a formula in this list, or of a state parameter among those of the
 // loaded step. Another project has others, so "StateParameter" names it, too. A position that the step lacks
 // is kept in the place of a name.
-int IndexOf(const TExtendedContourType& Variable, const TStateParameters& Present)
+int StoredIndexOf(const TExtendedContourType& Variable, const TCalculatedResults& Formulas,
+                  const TStateParameters& Present)
 {
     if (IsFormula(Variable))
-        return Variable.Parameter.FormulaIndex();
+        return Formulas.PositionOf(Variable.Parameter.FormulaIndex());
     if (Variable.ContourType != ctStateParameter)
         return 0;
     bool IsPosition = false;
@@ -117,57 +119,140 @@ bool IsEditorOn()
 
 TCalculatedResults::TCalculatedResults(std::vector<TCalculatedResult> Items) : FItems(std::move(Items))
 {
+    for (int Position = 0; Position < Count(); ++Position)
+        FKnown.push_back({Position, {}});
+    Compile();
+}
+
+void TCalculatedResults::Put(TCalculatedResult Item, int Position)
+{
+    if (Position == Count()) {
+        FItems.emplace_back();
+        FKnown.push_back({Position, {}});
+    }
+    FItems[Position] = std::move(Item);
+    Compile();
+}
+
+void TCalculatedResults::Delete(int Position)
+{
+    const QString Definition = DefinitionOf(IndexAt(Position));
+    for (TKnown& Known : FKnown)
+        if (Known.Position == Position)
+            Known = {-1, Definition};
+        else if (Known.Position > Position)
+            --Known.Position;
+    FItems.erase(FItems.begin() + Position);
+    Compile();
+}
+
+void TCalculatedResults::Compile()
+{
+    FPrograms.clear();
     for (const TCalculatedResult& Item : FItems)
         FPrograms.push_back(TCalcExpress::Compile(Item.Formula, int(Item.Variables.size())));
     FCosts.assign(FItems.size(), NotKnown);
-    for (int Index = 0; Index < Count(); ++Index)
-        FindCost(Index, 0);
+    for (int Position = 0; Position < Count(); ++Position)
+        FindCost(Position, 0);
+    for (TKnown& Known : FKnown)
+        for (int Position = 0; Known.Position < 0 && Position < Count(); ++Position)
+            if (DefinitionOf(IndexAt(Position)) == Known.Definition) {
+                Known.Position = Position;
+                return Compile(); // others may use it
+            }
+}
+
+int TCalculatedResults::IndexAt(int Position) const
+{
+    return int(std::ranges::find(FKnown, Position, &TKnown::Position) - FKnown.begin());
+}
+
+// A file may refer to a position that its list does not have.
+int TCalculatedResults::PositionOf(int Index) const
+{
+    return IsValidIndex(Index, std::ssize(FKnown)) ? FKnown[Index].Position : Index;
+}
+
+const TCalculatedResult* TCalculatedResults::Find(int Index) const
+{
+    const int Position = PositionOf(Index);
+    return IsPosition(Position) ? &FItems[Position] : nullptr;
+}
+
+QString TCalculatedResults::DefinitionOf(int Index) const
+{
+    const TCalculatedResult* Item = Find(Index);
+    if (!Item)
+        return IsValidIndex(Index, std::ssize(FKnown)) ? FKnown[Index].Definition : QString();
+    QString Text = Item->Description.simplified() + '\n' + Item->Units + '\n' + Item->Formula;
+    for (const auto& [Quantity, Parameter] : Item->Variables) {
+        const QString State = Parameter.StateName();
+        if (Quantity == ctCalcParameter && FPrograms[PositionOf(Index)]) // others may use themselves
+            Text += "\n(" + DefinitionOf(Parameter.FormulaIndex()) + ')';
+        else
+            Text += '\n' + QString::number(Quantity) + ',' + (State.isEmpty() ? "0" : State);
+    }
+    return XmlText(Text);
+}
+
+int TCalculatedResults::IndexOf(const QString& Definition) const
+{
+    if (Definition.isEmpty())
+        return -1;
+    int Index = 0;
+    while (Index < std::ssize(FKnown) && DefinitionOf(Index) != Definition)
+        ++Index;
+    if (Index == std::ssize(FKnown))
+        FKnown.push_back({-1, Definition});
+    return Index;
 }
 
 // A formula that asks itself, or asks too much, loses its program.
-void TCalculatedResults::FindCost(int Index, int Depth)
+void TCalculatedResults::FindCost(int Position, int Depth)
 {
-    if (FCosts[Index] != NotKnown || Depth > MaxCost)
+    if (FCosts[Position] != NotKnown || Depth > MaxCost)
         return;
-    FCosts[Index] = BeingAsked;
+    FCosts[Position] = BeingAsked;
     std::int64_t Cost = 1;
-    for (const TExtendedContourType& Variable : FItems[Index].Variables) {
-        const int Used = Variable.Parameter.FormulaIndex();
-        if (!IsFormula(Variable) || !IsIndex(Used))
+    for (const TExtendedContourType& Variable : FItems[Position].Variables) {
+        const int Used = PositionOf(Variable.Parameter.FormulaIndex());
+        if (!IsFormula(Variable) || !IsPosition(Used))
             continue;
         FindCost(Used, Depth + 1);
         Cost += FCosts[Used] < 0 ? MaxCost : FCosts[Used];
     }
     if (Cost > MaxCost)
-        FPrograms[Index].reset();
-    FCosts[Index] = int(std::min<std::int64_t>(Cost, MaxCost));
+        FPrograms[Position].reset();
+    FCosts[Position] = int(std::min<std::int64_t>(Cost, MaxCost));
 }
 
-QString TCalculatedResults::ProblemOf(int Index) const
+QString TCalculatedResults::ProblemOf(int Position) const
 {
-    return FPrograms[Index] ? QString() : TranslateText(QStringLiteral("Error in formula."));
+    return FPrograms[Position] ? QString() : TranslateText(QStringLiteral("Error in formula."));
 }
 
 double TCalculatedResults::Evaluate(int Index,
                                     const std::function<double(const TExtendedContourType&)>& ValueOf) const
 {
-    if (!IsIndex(Index) || !FPrograms[Index])
+    const int Position = PositionOf(Index);
+    if (!IsPosition(Position) || !FPrograms[Position])
         return std::numeric_limits<double>::quiet_NaN();
     std::array<double, TCalcExpress::MaxVariableCount> Values;
-    const auto& Variables = FItems[Index].Variables;
+    const auto& Variables = FItems[Position].Variables;
     for (std::size_t Variable = 0; Variable < Variables.size(); ++Variable)
         Values[Variable] = IsFormula(Variables[Variable])
                                ? Evaluate(Variables[Variable].Parameter.FormulaIndex(), ValueOf)
                                : ValueOf(Variables[Variable]);
-    return FPrograms[Index]->Evaluate(Values);
+    return FPrograms[Position]->Evaluate(Values);
 }
 
 TContourTypeArray TCalculatedResults::GetCalcContourTypes(int Index) const
 {
     TContourTypeArray Result;
-    if (!IsIndex(Index) || !FPrograms[Index])
+    const int Position = PositionOf(Index);
+    if (!IsPosition(Position) || !FPrograms[Position])
         return Result;
-    for (const TExtendedContourType& Variable : FItems[Index].Variables)
+    for (const TExtendedContourType& Variable : FItems[Position].Variables)
         if (IsFormula(Variable))
             std::ranges::copy(GetCalcContourTypes(Variable.Parameter.FormulaIndex()),
                               std::back_inserter(Result));
@@ -179,8 +264,8 @@ TContourTypeArray TCalculatedResults::GetCalcContourTypes(int Index) const
 TContourTypeArray TCalculatedResults::GetAllCalcContourTypes() const
 {
     TContourTypeArray Result;
-    for (int Index = 0; Index < Count(); ++Index)
-        std::ranges::copy(GetCalcContourTypes(Index), std::back_inserter(Result));
+    for (int Position = 0; Position < Count(); ++Position)
+        std::ranges::copy(GetCalcContourTypes(IndexAt(Position)), std::back_inserter(Result));
     return Result;
 }
 
@@ -223,7 +308,7 @@ bool TCalculatedResults::SaveToFile(const QString& FileName, const TStateParamet
         for (const TExtendedContourType& Variable : Item.Variables) {
             Writer.writeStartElement(QStringLiteral("Variable"));
             Writer.writeTextElement(QStringLiteral("ContourType"), QString::number(Variable.ContourType));
-            const QString Index = QString::number(IndexOf(Variable, Present));
+            const QString Index = QString::number(StoredIndexOf(Variable, *this, Present));
             Writer.writeTextElement(QStringLiteral("Index"), Index);
             if (const QString State = Variable.Parameter.StateName(); !State.isEmpty() && State != Index)
                 Writer.writeTextElement(QStringLiteral("StateParameter"), XmlText(State));

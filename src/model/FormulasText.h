@@ -6,18 +6,11 @@ class QXmlStreamWriter;
 class TDataModel;
 class TXmlNode;
 
-// The key for what is derived from the user's formulas. It holds all of them, because one may use another.
+// The key for what is derived from the user's formulas.
 QString FormulasText(const TCalculatedResults& Formulas);
 
-// Formulas are referred to by their position, or by their definition, which lasts when the list changes.
-// These return one for the other, and other parameters unchanged.
-TResultParameter DefinitionOf(const TCalculatedResults& Formulas, TResultParameter Formula);
-TResultParameter FindFormula(const TDataModel& Model, TResultParameter Formula);
-// To be called before the deletion. The deleted one is known by its definition then.
-TResultParameter FormulaAfterDeletion(const TCalculatedResults& Formulas, TResultParameter Formula,
-                                      int Deleted);
 // Appends a copy of a formula from another list, after those that it uses and To lacks. Returns its position.
-int AppendFormula(std::vector<TCalculatedResult>& To, const TCalculatedResults& From, int Index);
+int AppendFormula(TCalculatedResults& To, const TCalculatedResults& From, int Position);
 
 // --- State parameters and formulas in files. Their position alone could mean another one: each step has its
 // own list of state parameters, and the formulas end with the project.
@@ -30,4 +23,4 @@ void SaveParameterToXML(QXmlStreamWriter& Writer, const TDataModel& Model,
 TResultParameter LoadParameterFromXML(const TXmlNode& Node, const TDataModel& Model, TContourType Quantity,
                                       int Position);
 // Of a formula that the project lacks; empty for others, and if its file does not tell the name.
-QString NameOfMissingFormula(TResultParameter Formula);
+QString NameOfMissingFormula(const TDataModel& Model, TResultParameter Formula);

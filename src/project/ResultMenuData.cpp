@@ -14,7 +14,7 @@ TMenuVisibiltyData ResultMenuDataOf(const TProjectManager& Project)
     Data.IsAxissymetricDependent = Model.GenInfo.Is3D || Model.GenInfo.IsAxisymmetric();
     Data.StateParameters = Model.StateParameters.Descriptions;
     for (const TResultParameter Formula : ParametersOf(Model, ctCalcParameter))
-        Data.CalcParameters.push_back(GetCalcParameterData(Model, Formula).Name);
+        Data.CalcParameters.push_back({GetCalcParameterData(Model, Formula).Name, Formula});
     Data.IsContourTypePresent = [&Results = Project.ResultData()](TContourType Quantity) {
         return Results.IsContourTypePresent(Quantity);
     };

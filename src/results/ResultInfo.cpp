@@ -34,10 +34,9 @@ TResultName GetCalcParameterData(const TDataModel& Model, TResultParameter Param
 {
     TResultName Result;
     const int Index = Parameter.FormulaIndex();
-    if (Index >= 0 && Index < Model.CalculatedResults.Count())
-        Result = MakeResultName(Model, Model.CalculatedResults[Index].Description,
-                                Model.CalculatedResults[Index].Units);
-    else if (const QString Missing = NameOfMissingFormula(Parameter); !Missing.isEmpty())
+    if (const TCalculatedResult* Formula = Model.CalculatedResults.Find(Index))
+        Result = MakeResultName(Model, Formula->Description, Formula->Units);
+    else if (const QString Missing = NameOfMissingFormula(Model, Parameter); !Missing.isEmpty())
         Result.Name = TranslateFormat("%s (not available)", Missing);
     if (Result.Name.isEmpty())
         Result.Name = TranslateText(QStringLiteral("Calculated result")) +
@@ -54,8 +53,8 @@ std::vector<TResultParameter> ParametersOf(const TDataModel& Model, TContourType
         std::ranges::transform(Model.StateParameters.Descriptions, std::back_inserter(Parameters),
                                &TStateParameterRec::Parameter);
     else
-        for (int Index = 0; Index < Model.CalculatedResults.Count(); ++Index)
-            Parameters.push_back(TResultParameter::Formula(Index));
+        for (int Position = 0; Position < Model.CalculatedResults.Count(); ++Position)
+            Parameters.push_back(TResultParameter::Formula(Model.CalculatedResults.IndexAt(Position)));
     return Parameters;
 }
 

@@ -9,6 +9,7 @@
 #include "support/FolderHashes.h"
 #include "support/KeptFileTime.h"
 #include "tableviews/InformationWindows.h"
+#include "views/dialogs/CalculationResultForm.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/PlasticPointsDialog.h"
 #include "views/explorer/ModelExplorer.h"
@@ -17,6 +18,8 @@
 #include "windows/ViewArea.h"
 
 #include <QClipboard>
+#include <QLineEdit>
+#include <QListWidget>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
@@ -227,7 +230,7 @@ TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
     }
     EXPECT_THAT(Curve(), testing::EndsWith("(not available)"));
 
-    Plot.ProjectManager().DataModel().CalculatedResults = TCalculatedResults({{{}, "Two", "", "2"}});
+    Plot.ProjectManager().DataModel().CalculatedResults.Put({{}, "Two", "", "2"}, 1);
     Plot.ProjectManager().ReInitializeViews();
     Settle();
     for (const std::string& Text :
@@ -256,9 +259,75 @@ TEST_F(ModelView, CurvesAlongACutFindTheirFormulaWhenItIsDefinedAgain)
     Plot.ViewMenus().Trigger(mnuCustomFormulas);
     Settle();
     EXPECT_THAT(Chart.windowTitle().toStdString(), testing::HasSubstr("One (not available)"));
-    Formulas = TCalculatedResults({{{}, "Two", "", "2"}, {{}, "One", "", "1"}});
+    Formulas.Put({{}, "Two", "", "2"}, 0);
+    Formulas.Put({{}, "One", "", "1"}, 1);
     Plot.ProjectManager().ReInitializeViews();
     EXPECT_THAT(Chart.windowTitle().toStdString(), testing::HasSubstr("One, "));
+}
+
+TEST_F(ModelView, WhatShowsAFormulaFindsItWhenItIsBackAndFollowsItsEditing)
+{
+    OverrideToggle("FORMULA_EDITOR", true);
+    const auto Restore = qScopeGuard([] {
+        QFile::remove(TCalculatedResults::GetGlobalFilename());
+        OverrideToggle("FORMULA_EDITOR", {});
+    });
+    Show(skFooting);
+    TFrmVisualization& Plot = View();
+    TOutputProjectManager& Project = Plot.ProjectManager();
+    Project.DataModel().CalculatedResults =
+        TCalculatedResults({{{}, "One", "", "1"},
+                            {{{ctUy}}, "Two", "L", "2*A"},
+                            {{{ctCalcParameter, TResultParameter::Formula(1)}}, "Twice", "L", "2*A"}});
+    Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
+    Display().Parameter = TResultParameter::Formula(1);
+    const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
+    ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(
+        Project, Display(), 0, CrossSectionPoints2D(Bounds.Min, Bounds.Max, false)));
+    const TFrmMDIViewBase& Table = *Form.ActiveView();
+    Project.CurvesManager().CreateChartFromDisplaytype(Plot.Document().DataModel().Mesh.StressPoint(0),
+                                                       ctCalcParameter, TResultParameter::Formula(2));
+    const auto& Chart = dynamic_cast<const TChartDocument&>(*Form.ActiveView()->VisualizationData());
+    const auto LastValue = [&] { return Chart.ChartData().ToChart().Series.at(0).Points.back().y(); };
+    const double Before = LastValue();
+    EXPECT_NE(Before, 0);
+
+    const auto ChangeFormulas = [&](int Row, QStringList Buttons) {
+        User.Expect<TCalculationResultsForm>([=](TCalculationResultsForm& Dialog) {
+            Dialog.findChild<QWidget*>("grpProject")->findChild<QListWidget*>()->setCurrentRow(Row);
+            for (const QString& Button : Buttons) // the first one is that of the project
+                Dialog.findChild<QPushButton*>(Button)->click();
+            Dialog.accept();
+        });
+        Plot.ViewMenus().Trigger(mnuCustomFormulas);
+        Settle();
+    };
+    const auto ExpectTitles = [&](const char* Name, bool IsAvailable) {
+        for (const QString& Title : {Plot.windowTitle(), Table.windowTitle()}) {
+            EXPECT_THAT(Title.toStdString(), testing::HasSubstr(Name));
+            EXPECT_EQ(!Title.contains("(not available)"), IsAvailable);
+        }
+    };
+    ChangeFormulas(1, {"btnToGlobal", "btnDelete"});
+    ExpectTitles("Two", false);
+    EXPECT_TRUE(std::isnan(LastValue())) << "It uses the deleted one.";
+    ChangeFormulas(0, {"btnToProject"});
+    ExpectTitles("Two", true);
+    EXPECT_DOUBLE_EQ(LastValue(), Before);
+    User.Expect<TCalculationResultsForm>([&](TCalculationResultsForm& Dialog) {
+        Dialog.findChild<QWidget*>("grpProject")->findChild<QListWidget*>()->setCurrentRow(2);
+        User.Expect<TCalculationResultForm>([](TCalculationResultForm& Editor) {
+            Editor.findChild<QLineEdit*>("edtDescription")->setText("Six");
+            Editor.findChild<QLineEdit*>("edtFormula")->setText("6*A");
+            Editor.findChild<QPushButton*>("btnOK")->click();
+        });
+        Dialog.findChild<QWidget*>("grpProject")->findChild<QPushButton*>("btnEdit")->click();
+        Dialog.accept();
+    });
+    Plot.ViewMenus().Trigger(mnuCustomFormulas);
+    Settle();
+    ExpectTitles("Six", true);
+    EXPECT_DOUBLE_EQ(LastValue(), 3 * Before);
 }
 
 TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)

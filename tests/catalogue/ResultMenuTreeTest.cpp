@@ -125,7 +125,7 @@ TEST(ResultMenus, HaveOneItemPerParameter)
     EXPECT_THAT(CaptionsIn(Current, "User-defined parameters"), testing::IsEmpty());
 
     Current.StateParameters = {{"p_c#", "kN/m^2#"}, {"e", "", TResultParameter::State("[Clay] e")}};
-    Current.CalcParameters = {"Mine"};
+    Current.CalcParameters = {TEntryParameter{"Mine"}};
     const std::vector<TResultMenuItem> Menus = BuildResultMenus(Current);
     const auto& Parameters = *FindMenu(Menus, "User-defined parameters");
     ASSERT_EQ(Parameters.size(), 3u);

@@ -245,6 +245,24 @@ TEST(PlotFilters, SayThatTheyComeFromAFormerCalculation)
     EXPECT_THAT(TitleNow(), HasMatch("Hidden: [^;]* < [^;,]*, [^;,()]*, former calculation"));
 }
 
+TEST(PlotFilters, SayThatTheirFormulaWasEdited)
+{
+    TView View(skFooting);
+    TCalculatedResults& Formulas = View.Project->DataModel().CalculatedResults;
+    Formulas = TCalculatedResults({{{}, "Other", "L", "1"}, {{{ctUtot}}, "Total", "L", "A"}});
+    View.Display.Parameter = TResultParameter::Formula(1);
+    View.Show(ReportCatalogue()[riCalculatedResults], ptShadings);
+    HideBelow(View, View.Display.DisplayedRange().MaxValue / 2);
+    const auto TitleNow = [&] {
+        View.Document.ReInitialize();
+        return WholeTitle(View.Document);
+    };
+    Formulas.Delete(0);
+    EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)"));
+    Formulas.Put({{{ctUtot}}, "Total", "L", "2*A"}, 0);
+    EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;]*former calculation"));
+}
+
 TEST(PlotFilters, OfPlacesNameTheirPhaseOnAMeshThatHasMoved)
 {
     TView View(skSoftGround);

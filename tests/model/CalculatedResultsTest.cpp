@@ -5,7 +5,7 @@
 #include "support/PeerProgram.h"
 #include "support/Printers.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <QDir>
 #include <QFile>
@@ -84,12 +84,41 @@ TEST(CalculatedResults, ACopyComputesTheSameInAnotherList)
     };
     const TCalculatedResults Own({Formula("2*A", {{ctUx}}), Formula("A+1", {Use(0)}),
                                   Formula("A*B", {Use(0), Use(1)}), Formula("A", {Use(3)})});
-    std::vector<TCalculatedResult> Other{Formula("7", {}), Formula("2*A", {{ctUx}})};
+    TCalculatedResults Other({Formula("7", {}), Formula("2*A", {{ctUx}})});
     const int Copy = AppendFormula(Other, Own, 2);
     EXPECT_EQ(Copy, 3) << "One that it uses was there, the other one comes first.";
-    EXPECT_DOUBLE_EQ(TCalculatedResults(Other).Evaluate(Copy, NumberOf), Own.Evaluate(2, NumberOf));
+    EXPECT_DOUBLE_EQ(Other.Evaluate(Other.IndexAt(Copy), NumberOf), Own.Evaluate(2, NumberOf));
     const int Endless = AppendFormula(Other, Own, 3);
-    EXPECT_TRUE(std::isnan(TCalculatedResults(Other).Evaluate(Endless, NumberOf)));
+    EXPECT_TRUE(std::isnan(Other.Evaluate(Other.IndexAt(Endless), NumberOf)));
+}
+
+TEST(CalculatedResults, AnIndexMeansTheSameFormulaWhateverIsDeletedAddedAndEdited)
+{
+    const TCalculatedResult Base = Formula("2*A", {{ctUx}});
+    TCalculatedResults Formulas(
+        {Formula("7", {}), Base, Formula("A+1", {{ctCalcParameter, TResultParameter::Formula(1)}})});
+    const auto Expect = [&](double Value) {
+        EXPECT_THAT(Formulas.Evaluate(1, NumberOf), testing::NanSensitiveDoubleEq(Value));
+        EXPECT_THAT(Formulas.Evaluate(2, NumberOf), testing::NanSensitiveDoubleEq(Value + 1));
+    };
+    Formulas.Delete(0);
+    Expect(2 * ctUx);
+    const QString Definition = Formulas.DefinitionOf(1);
+    Formulas.Delete(0);
+    Expect(NAN);
+    EXPECT_EQ(Formulas.DefinitionOf(1), Definition);
+    Formulas.Put(Formula("3*A", {{ctUx}}), 1);
+    Expect(NAN);
+    Formulas.Put(Base, 1); // the user has seen his mistake
+    Expect(2 * ctUx);
+    Formulas.Put(Formula("5*A", {{ctUx}}), 1);
+    Expect(5 * ctUx);
+
+    const int Later = Formulas.IndexOf(Definition); // of a stored view
+    EXPECT_TRUE(std::isnan(Formulas.Evaluate(Later, NumberOf)));
+    Formulas.Put(Base, 2);
+    EXPECT_DOUBLE_EQ(Formulas.Evaluate(Later, NumberOf), 2 * ctUx);
+    Expect(5 * ctUx);
 }
 
 TEST_F(TCalculatedResultsFile, KeepsFormulas)

@@ -269,7 +269,7 @@ TEST(FormulaForms, DeletingAFormulaKeepsReferencesToTheOthers)
                                    {{{ctCalcParameter, TResultParameter::Formula(1)}}, "Twice", "", "2*A"}});
     TCalculationResultsForm Form(nullptr, Sample.Project);
     Click(Find<QGroupBox>(Form, "grpProject"), {"btnDelete"});
-    EXPECT_EQ(Formulas[Formulas[1].Variables[0].Parameter.FormulaIndex()].Description, "Two");
+    EXPECT_EQ(Formulas.Find(Formulas[1].Variables[0].Parameter.FormulaIndex())->Description, "Two");
 }
 
 TEST(MouseHandler3D, ReportsOnlyPollsWithMotion)

@@ -79,7 +79,6 @@ void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
 
 void TVisualizationDataCSCurves::Initialize()
 {
-    FQuantity.Parameter = FindFormula(DataModel(), FQuantity.Parameter);
     std::vector<TStep> Steps = StepsInOrder(ProjectManager());
     std::erase_if(Steps, [&](const TStep& Step) {
         return std::ranges::none_of(FSteps, [&](const TPlaceOfStep& Place) {
@@ -160,11 +159,6 @@ TChartData TVisualizationDataCSCurves::ChartData() const
             Series.Points.push_back({Step.Step, X(Curve.Distances[Index]), Y(Curve.Values[Index])});
     }
     return Data;
-}
-
-void TVisualizationDataCSCurves::DeletingFormula(int Index)
-{
-    FQuantity.Parameter = FormulaAfterDeletion(DataModel().CalculatedResults, FQuantity.Parameter, Index);
 }
 
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const

@@ -3,13 +3,12 @@
 #include "charts/documents/ChartDocument.h"
 #include "curves/DistanceCurves.h"
 #include "model/phases/PlaceOfStep.h"
-#include "project/views/FormulaUser.h"
 
 struct TViewRequest;
 
 // A result over a distance, with a curve per chosen step, or three of a tensor. This class follows a line
 // through the soil.
-class TVisualizationDataCSCurves : public TChartDocument, public TFormulaUser
+class TVisualizationDataCSCurves : public TChartDocument
 {
 public:
     using TChartDocument::TChartDocument;
@@ -25,7 +24,6 @@ public:
     QString SubjectName() const override; // the names of the structures
     TChartData ChartData() const override;
     bool DependsOnUnits() const override { return FQuantity.Quantity == ctCalcParameter; }
-    void DeletingFormula(int Index) override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
 

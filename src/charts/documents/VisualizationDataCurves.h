@@ -1,10 +1,9 @@
 #pragma once
 
 #include "charts/documents/ChartDocument.h"
-#include "project/views/FormulaUser.h"
 
 // A chart over the steps of a project: a copy of its definition, and its values.
-class TVisualizationDataCurves final : public TChartDocument, public TFormulaUser
+class TVisualizationDataCurves final : public TChartDocument
 {
 public:
     TVisualizationDataCurves(TOutputProjectManager& ProjectManager, TGraph Graph);
@@ -20,7 +19,6 @@ public:
     TChartData ChartData() const override;
     QStringList Notes() const override;
     bool DependsOnUnits() const override;
-    void DeletingFormula(int Index) override { FGraph.DeletingFormula(DataModel(), Index); }
 
 private:
     // Whether a phase has steps without a file, and so without a point.

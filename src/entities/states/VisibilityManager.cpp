@@ -52,9 +52,7 @@ TFilterCriterion LoadCriterion(const TXmlNode& Runs, const TModelPlaces& Places)
     TFilterCriterion Filter;
     const auto Quantity =
         TContourType(CheckedInteger(Runs.Attribute(u"quantity"), ctNone, 0, ContourTypeCount - 1));
-    const TDataModel& Model = Places.Model();
-    Filter.Quantity = {
-        Quantity, DefinitionOf(Model.CalculatedResults, LoadParameterFromXML(Runs, Model, Quantity, -1))};
+    Filter.Quantity = {Quantity, LoadParameterFromXML(Runs, Places.Model(), Quantity, -1)};
     Filter.Comparison = Runs.Attribute(u"comparison");
     Filter.Limit = CheckedNumber(Runs.Attribute(u"limit"), 0, -1e300, 1e300);
     Filter.Unit = Runs.Attribute(u"limitunit");

@@ -15,13 +15,14 @@ class TXmlNode;
 // What a filter hid, as the user typed it.
 struct TFilterCriterion
 {
-    TExtendedContourType Quantity{}; // a formula by its definition
-    QString Comparison{};            // with the limit, of what is hidden: "<"
+    TExtendedContourType Quantity{};
+    QString Comparison{}; // with the limit, of what is hidden: "<"
     double Limit = 0;
     QString Unit{};         // of the limit, as markup
     bool HasOthers = false; // earlier filters hide something, too
     TPlaceOfStep Step{};    // where it was judged
-    // Tells the results there from those of a later calculation. Empty if every step has these values.
+    // Tells the results there from those of a later calculation or another formula. Empty if every step has
+    // these values.
     QString Calculation{};
     bool IsOutdated = false; // the step has been calculated again since
     QString Text{};          // in place of all this, in views that a former version has stored

@@ -8,16 +8,14 @@
 //
 // Each step has its own list of state parameters, so a position there means another one in the next phase.
 // They are known by model and name instead, which are kept once: a copy takes four bytes, and equal names are
-// the same parameter in every step and project. Formulas are known by their position in the list that they
-// belong to; whoever deletes one corrects the others. One that a file names and the project lacks is kept as
-// the file has it.
+// the same parameter in every step and project. Formulas are known by the index that their list gives them,
+// which is no position either.
 class TResultParameter
 {
 public:
     constexpr TResultParameter() = default; // none
     // Name: "[Model] Name". Thread-safe.
     static TResultParameter State(const QString& Name);
-    static TResultParameter MissingFormula(const QString& Definition) { return State(Definition); }
     static constexpr TResultParameter Formula(int Index)
     {
         TResultParameter Parameter;
@@ -26,8 +24,9 @@ public:
     }
 
     constexpr explicit operator bool() const { return FValue != 0; }
-    QString StateName() const; // or the definition of a missing formula; empty for others
-    constexpr int FormulaIndex() const { return FValue < 0 ? -1 - FValue : -1; } // -1 for others
+    // Empty or -1 for others.
+    QString StateName() const;
+    constexpr int FormulaIndex() const { return FValue < 0 ? -1 - FValue : -1; }
 
     friend constexpr auto operator<=>(const TResultParameter&, const TResultParameter&) = default;
 

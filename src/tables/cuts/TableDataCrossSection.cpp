@@ -3,7 +3,6 @@
 #include "catalogue/ReportCatalogue.h"
 #include "core/text/MarkupText.h"
 #include "core/text/Xml.h"
-#include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
 #include "results/ResultInfo.h"
@@ -28,7 +27,7 @@ std::optional<TResultName> ParameterOf(const TDataModel& Model, TContourType Qua
     if (Quantity == ctStateParameter)
         return GetStateParameterData(Model, Parameter);
     if (Quantity == ctCalcParameter)
-        return GetCalcParameterData(Model, FindFormula(Model, Parameter));
+        return GetCalcParameterData(Model, Parameter);
     return {};
 }
 

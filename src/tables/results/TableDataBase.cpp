@@ -128,7 +128,6 @@ bool TTableDataBase::LoadResults(const TLoadProgress& Progress)
 
 bool TTableDataBase::Initialize(const TTableBuildProgress& Progress)
 {
-    FParameter = FindFormula(ProjectManager().DataModel(), FParameter); // defined again
     if (!LoadResults(Progress.Loading)) {
         if (IsInitialized()) {
             FTableType = FBuiltWith.TableType;

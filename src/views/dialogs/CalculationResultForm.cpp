@@ -63,8 +63,9 @@ TOffers FillQuantities(QTreeWidgetItem& Root, const TProjectManager& Project,
     TOffers Offers;
     TMenuVisibiltyData Offer = ResultMenuDataOf(Project);
     Offer.CalcParameters.clear();
-    for (const TCalculatedResult& Formula : Formulas.Items())
-        Offer.CalcParameters.push_back(Formula.Description);
+    for (int Position = 0; Position < Formulas.Count(); ++Position)
+        Offer.CalcParameters.push_back(
+            {Formulas[Position].Description, TResultParameter::Formula(Formulas.IndexAt(Position))});
     if (Offer.CallType != catPreviewIntermediateResults)
         Offer.CallType = catCalculationResults;
     Offer.StructureTypeSet = {fsSoil};
@@ -85,9 +86,8 @@ QString VariableCaption(const TDataModel& Model, const TCalculatedResults& Formu
         return EscapeMarkupText(GetStateParameterData(Model, Variable.Parameter).Name);
     if (Variable.ContourType != ctCalcParameter)
         return CaptionOf(Variable.ContourType);
-    const int Formula = Variable.Parameter.FormulaIndex();
-    return IsValidIndex(Formula, Formulas.Count()) ? EscapeMarkupText(Formulas[Formula].Description)
-                                                   : TranslateText("Calculated result");
+    const TCalculatedResult* Formula = Formulas.Find(Variable.Parameter.FormulaIndex());
+    return Formula ? EscapeMarkupText(Formula->Description) : TranslateText("Calculated result");
 }
 
 QTreeWidget* MakeMarkupTree(const char* Name)

@@ -70,9 +70,11 @@ QWidget* TCalculationResultsForm::MakeListGroup(TList& List, const QString& Titl
     AddPushButton(*Buttons, "btnNew", TranslateText("New"), [this, &List] { New(List); });
     EnableWithSelection(
         AddPushButton(*Buttons, "btnEdit", TranslateText("Edit"), [this, &List] { Edit(List); }), *List.Box);
-    EnableWithSelection(
-        AddPushButton(*Buttons, "btnDelete", TranslateText("Delete"), [this, &List] { Delete(List); }),
-        *List.Box);
+    const auto Delete = [this, &List] {
+        List.Formulas.Delete(List.Box->currentRow());
+        HandleChange(List);
+    };
+    EnableWithSelection(AddPushButton(*Buttons, "btnDelete", TranslateText("Delete"), Delete), *List.Box);
     auto* Layout = new QVBoxLayout(Group);
     Layout->addWidget(List.Box);
     Layout->addLayout(Buttons);
@@ -88,11 +90,8 @@ void TCalculationResultsForm::Refill(const TList& List)
     List.Box->setCurrentRow(std::min(std::max(Row, 0), List.Box->count() - 1));
 }
 
-void TCalculationResultsForm::Change(TList& List, const std::function<void(TItems&)>& Modify)
+void TCalculationResultsForm::HandleChange(const TList& List)
 {
-    TItems Items = List.Formulas.Items();
-    Modify(Items);
-    List.Formulas = TCalculatedResults(std::move(Items));
     FIsGlobalChanged |= &List == &FGlobal;
     Refill(List);
 }
@@ -117,30 +116,16 @@ void TCalculationResultsForm::Edit(TList& List)
 
 void TCalculationResultsForm::Put(const TCalculatedResult& Formula, TList& List, int Row)
 {
-    Change(List, [&](TItems& Items) {
-        Items.resize(std::max(Items.size(), std::size_t(Row) + 1));
-        Items[Row] = Formula;
-    });
+    List.Formulas.Put(Formula, Row);
+    HandleChange(List);
     if (const QString Problem = List.Formulas.ProblemOf(Row); !Problem.isEmpty())
         ShowErrorMessage(Problem, TranslateText("Error"));
 }
 
-void TCalculationResultsForm::Delete(TList& List)
-{
-    const int Row = List.Box->currentRow();
-    if (&List == &FProject)
-        Q_EMIT DeletingProjectFormula(Row);
-    Change(List, [&](TItems& Items) {
-        Items.erase(Items.begin() + Row);
-        for (TCalculatedResult& Formula : Items)
-            for (TExtendedContourType& Variable : Formula.Variables)
-                Variable.Parameter = FormulaAfterDeletion(List.Formulas, Variable.Parameter, Row);
-    });
-}
-
 void TCalculationResultsForm::Copy(const TList& From, TList& To)
 {
-    Change(To, [&](TItems& Items) { AppendFormula(Items, From.Formulas, From.Box->currentRow()); });
+    AppendFormula(To.Formulas, From.Formulas, From.Box->currentRow());
+    HandleChange(To);
 }
 
 void TCalculationResultsForm::done(int Result)

@@ -16,25 +16,20 @@ public:
     // Saves the global list.
     void done(int Result) override;
 
-Q_SIGNALS:
-    void DeletingProjectFormula(int Index);
-
 private:
     struct TList
     {
         TCalculatedResults& Formulas;
         QListWidget* Box = nullptr;
     };
-    using TItems = std::vector<TCalculatedResult>;
 
     QWidget* MakeListGroup(TList& List, const QString& Title, const QString& Name);
     void New(TList& List);
     void Edit(TList& List);
     // Row may be the first one behind the list. Says when the formula is wrong.
     void Put(const TCalculatedResult& Formula, TList& List, int Row);
-    void Delete(TList& List);
     void Copy(const TList& From, TList& To);
-    void Change(TList& List, const std::function<void(TItems&)>& Modify);
+    void HandleChange(const TList& List);
     static void Refill(const TList& List);
 
     TProjectManager& FProjectManager;

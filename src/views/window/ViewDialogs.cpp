@@ -1,13 +1,8 @@
 #include "views/window/ViewDialogs.h"
 
 #include "builders/PlotQuantities.h"
-#include "curves/CurvesManager.h"
-#include "curves/GraphList.h"
-#include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
-#include "project/views/FormulaUser.h"
-#include "tables/results/TableDataBase.h"
 #include "views/dialogs/CalculationResultsForm.h"
 #include "views/dialogs/LegendDialog.h"
 #include "views/dialogs/OpenGLPropForm.h"
@@ -20,31 +15,9 @@
 #include "views/window/FrmVisualization.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/grid/FilterForm.h"
-#include "windows/OutputViewList.h"
 #include "windows/ViewHost.h"
 
 #include <QMainWindow>
-
-namespace {
-
-// Each view keeps its formula. Those of the deleted one say that it is gone, until it is defined again.
-void FollowFormulaDeletion(const TFrmVisualization& View, int Deleted)
-{
-    const TCalculatedResults& Formulas = View.ProjectManager().DataModel().CalculatedResults;
-    View.ProjectManager().CurvesManager().PrepareGraphs().DeletingFormula(Deleted);
-    for (const TFrmMDIViewBase* Other : View.Host().ViewList(View.ProjectManager()).Views()) {
-        if (auto* User = dynamic_cast<TFormulaUser*>(Other->VisualizationData()))
-            User->DeletingFormula(Deleted);
-        if (auto* Table = dynamic_cast<TTableDataBase*>(Other->VisualizationData()))
-            Table->SetParameter(FormulaAfterDeletion(Formulas, Table->Parameter(), Deleted));
-    }
-    for (TFrmVisualization* Plot : View.ProjectPlots()) {
-        TResultParameter& Shown = Plot->Document().DisplayManager().Parameter;
-        Shown = FormulaAfterDeletion(Formulas, Shown, Deleted);
-    }
-}
-
-} // namespace
 
 void TViewDialogs::Initialize()
 {
@@ -215,8 +188,6 @@ void TViewDialogs::OnCustomFormulasClick()
 {
     const TKeepViewsOpen KeepOpen;
     TCalculationResultsForm Form(&FView, FView.ProjectManager());
-    QObject::connect(&Form, &TCalculationResultsForm::DeletingProjectFormula, &FView,
-                     [this](int Deleted) { FollowFormulaDeletion(FView, Deleted); });
     Form.exec();
     FView.ProjectManager().ReInitializeViews(); // any of them may show a formula
 }

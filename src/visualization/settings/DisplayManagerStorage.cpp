@@ -109,9 +109,7 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     if (const TReportInformation* Entry = ReportCatalogue().FindID(Node.Integer(u"DisplayType", -1)))
         SetDisplayType(*Entry);
     const int Position = Node.Integer(u"StateParameterIndex", -1, -1, 0xFFFF);
-    if (Quantity() == ctCalcParameter)
-        Parameter = TResultParameter::Formula(Position);
-    else if (Quantity() == ctStateParameter)
+    if (Quantity() == ctStateParameter)
         Parameter = FProject ? LoadParameterFromXML(Node, *FProject, ctStateParameter, Position)
                              : TResultParameter::State(Node.String(u"StateParameter"));
     FColorScheme = Node.Integer(u"ColorScheme", FColorScheme, 0, MaxColorScheme);
