@@ -16,6 +16,8 @@ TPrinterPageSetupProcedure TPrintContext::TablePageSetup(TTablePageOptions Optio
         TSvkPlotFrame Frame = PlotFrame;
         if (!Options.ShowStep)
             Frame.SetStep(-1);
+        if (!Options.Project.isEmpty())
+            Frame.SetProject(Options.Project, Frame.Data().ProjectDirectory);
         Frame.SetTableFrameParameters({.MultiplierX = Job.TableScale(),
                                        .MultiplierY = Job.TableScale(),
                                        .ProjectDescription = Options.Description.value_or(Description),

@@ -10,6 +10,7 @@ struct TTablePageOptions
 {
     QString Output{};                     // the table's name, as plain text
     std::optional<QString> Description{}; // in place of the project's
+    QString Project{};                    // in place of the project's name
     bool DrawFrame = true;                // without it the table gets the whole page
     bool ShowStep = true;
 };

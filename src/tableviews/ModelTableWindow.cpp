@@ -130,8 +130,6 @@ void TFrmModelTable::Print(TPrintRange Range)
                                              FTableGridList.size() > 1 ? std::optional(Range) : std::nullopt);
     if (!Choice)
         return;
-    FPrintContext.PlotFrame.SetProject(FTitle->ProjectCaption(),
-                                       FPrintContext.PlotFrame.Data().ProjectDirectory);
     const std::vector Grids = Choice->Range == prAllWindows ? FTableGridList : std::vector{CurrentGrid()};
     const QString Title = FTabelDataModel->GetDescription();
     // The table's own caption comes first: it must not be cut.
@@ -141,6 +139,7 @@ void TFrmModelTable::Print(TPrintRange Range)
     RunPrintJob(this, Grids.size() == 1 ? NameOf(*Grids[0]) : Title, [&](TPrintJob& Job) {
         for (TTableGrid* Grid : Grids) {
             TTablePageOptions Page = Choice->Page;
+            Page.Project = FTitle->ProjectCaption();
             Page.Output = NameOf(*Grid);
             if (const QString Rows = Grid->TableManager().HiddenRowsText(); !Rows.isEmpty())
                 Page.Output.prepend(Rows + ", "); // a long name is cut

@@ -40,6 +40,7 @@ QWidget* NewInformationTree(QWidget* Owner, TOutputProjectManager& Project,
                             std::unique_ptr<TRootTreeNodeInfo> Root, TInformationTitle::TSubject Subject)
 {
     auto* Window = new TTreeDataForm(Owner, std::move(Root), Project.OnClosing);
-    new TInformationTitle(*Window, Project, Window->windowTitle(), Subject);
+    const auto* Title = new TInformationTitle(*Window, Project, Window->windowTitle(), Subject);
+    Window->ProjectCaption = [Title] { return Title->ProjectCaption(); };
     return Window;
 }

@@ -42,6 +42,24 @@ protected:
     {
         Window.findChild<QPushButton*>(Button)->click();
     }
+    // As printed to a file.
+    QStringList PagesOf(QWidget& Window, const char* Button)
+    {
+        const QString File = Folder("Printed.pdf");
+        QFile::remove(File);
+        CurrentPrinterSetup().PrinterName.clear();
+        User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
+            Dialog.SetProjectDescription("Checked twice");
+            Dialog.accept();
+        });
+        User.Expect<QFileDialog>([&](QFileDialog& Dialog) {
+            Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(File);
+            static_cast<QDialog&>(Dialog).accept();
+        });
+        Click(Window, Button);
+        User.TakeMessages(); // whether to turn the paper
+        return PdfPages(File);
+    }
 };
 
 } // namespace
@@ -132,19 +150,7 @@ TEST_F(ProjectMenu, TablesWithRowsGetTabsThatCopyAndPrint)
     Pages->setCurrentIndex(1);
     EXPECT_EQ(RowCount->text(), "");
 
-    const QString File = Folder("Loads.pdf");
-    CurrentPrinterSetup().PrinterName.clear();
-    User.Expect<TPrintCopyDialog>([](TPrintCopyDialog& Dialog) {
-        Dialog.SetProjectDescription("Checked twice");
-        Dialog.accept();
-    });
-    User.Expect<QFileDialog>([&](QFileDialog& Dialog) {
-        Dialog.findChild<QLineEdit*>("fileNameEdit")->setText(File);
-        static_cast<QDialog&>(Dialog).accept();
-    });
-    Click(*Window, "btnPrintAll");
-    User.TakeMessages(); // whether to turn the paper
-    const QStringList Printed = PdfPages(File);
+    const QStringList Printed = PagesOf(*Window, "btnPrintAll");
     ASSERT_GE(Printed.size(), 2);
     const QString Title = Window->windowTitle().section(" - ", 1);
     EXPECT_TRUE(Printed.front().contains(Count + ", Point load, " + Title) &&
@@ -184,6 +190,10 @@ TEST_F(ProjectMenu, GeneralInformationIsOutdatedOnceTheProjectHasAnotherName)
     Form.InputProgram().FollowProjects();
     EXPECT_EQ(Titles(),
               QStringList({"Pit - Calculation information", "Pit (outdated) - General information"}));
+    for (auto* Window : Form.findChildren<TTreeDataForm*>())
+        EXPECT_EQ(PagesOf(*Window, "btnPrint").value(0).contains("Pit (outdated)"),
+                  Window->windowTitle().contains("(outdated)"))
+            << qPrintable(Window->windowTitle());
 }
 
 TEST_F(ProjectMenu, WindowsOutliveStepsAndCloseWithTheirProjectEvenWhilePrinting)

@@ -59,6 +59,10 @@ void TTreeDataForm::Copy() const
 void TTreeDataForm::Print()
 {
     const TRootTreeNodeInfo& Root = *FTree->Root();
-    if (const auto Choice = AskTablePrintOptions(*this, Root.PrintContext().Description))
-        RunPrintJob(this, Root.Title(), [&](TPrintJob& Job) { Root.OutputToPrinter(Job, Choice->Page); });
+    auto Choice = AskTablePrintOptions(*this, Root.PrintContext().Description);
+    if (!Choice)
+        return;
+    if (ProjectCaption)
+        Choice->Page.Project = ProjectCaption();
+    RunPrintJob(this, Root.Title(), [&](TPrintJob& Job) { Root.OutputToPrinter(Job, Choice->Page); });
 }

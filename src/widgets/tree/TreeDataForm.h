@@ -19,6 +19,9 @@ public:
                   TMulticastEvent<>& OnProjectClosing);
     ~TTreeDataForm() override;
 
+    // For the title of its pages.
+    std::function<QString()> ProjectCaption;
+
     void Copy() const;
     void Print();
 
