@@ -11,14 +11,18 @@
 
 namespace {
 
+// Plates and geogrids of 2D projects have types of their own.
+TStructureType TypeIn3D(TStructureType Type)
+{
+    return Type == fsPlate2D ? fsPlate : Type == fsGeoGrid2D ? fsGeoGrid : Type;
+}
+
 bool Contains(const std::vector<TReportItem>& Items, const TReportItem& Item, bool HasPlotType = true)
 {
-    return std::ranges::any_of(Items, [&](TReportItem Listed) {
-        if (!HasPlotType)
-            Listed.PlotType = Item.PlotType;
-        if (Listed.Parameter.isEmpty())
-            Listed.Parameter = Item.Parameter;
-        return Listed == Item;
+    return std::ranges::any_of(Items, [&](const TReportItem& Listed) {
+        return Listed.ID == Item.ID && (!HasPlotType || Listed.PlotType == Item.PlotType) &&
+               TypeIn3D(Listed.StructureType) == TypeIn3D(Item.StructureType) &&
+               (Listed.Parameter.isEmpty() || Listed.Parameter == Item.Parameter);
     });
 }
 

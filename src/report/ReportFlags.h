@@ -18,8 +18,6 @@ struct TReportItem
     // The model and name of a state parameter, or the name of a user formula. Older selections have one item
     // for all of them.
     QString Parameter{};
-
-    bool operator==(const TReportItem&) const = default;
 };
 
 // A named selection of report items.
@@ -38,6 +36,7 @@ public:
     // The same whatever the plot type of the stored item is.
     bool IsEntryEnabled(const TReportItem& Item) const;
     bool IsListed(const TReportItem& Item) const;
+    const std::vector<TReportItem>& Enabled() const { return FEnabledList; }
 
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // Root is the set's own element. Throws EXmlError for a value that cannot be converted.

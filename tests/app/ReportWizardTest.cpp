@@ -39,7 +39,7 @@ protected:
     void TearDown() override
     {
         OwnWizard.reset();
-        for (const char* List : {"GeneralInformationFlagsReport", "ModelFlagsReport"})
+        for (const char* List : {"GeneralInformationFlagsReport", "ModelFlagsReport", "StructureFlagsReport"})
             QFile::remove(TReportFlagsList::GetFileName(List));
         TMainWindowFixture::TearDown();
     }
@@ -418,6 +418,54 @@ TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
     EXPECT_FALSE(Control<QAbstractButton>("btnDeleteModelSet").isEnabled());
     Show();
     EXPECT_EQ(Control<QListWidget>("lbModelViewSet").count(), 3);
+}
+
+TEST_F(ReportWizard, AnAdvancedSelectionOfA2DProjectFindsWhatCorrespondsIn3D)
+{
+    const auto BoxesOf = [this](const QString& Structure, const QString& Result) {
+        for (QTreeWidgetItem* Item :
+             Control<QTreeWidget>("TreeStructure").findItems(Result, Qt::MatchExactly | Qt::MatchRecursive)) {
+            const QTreeWidgetItem* Top = Item;
+            while (Top->parent())
+                Top = Top->parent();
+            if (Top->text(0) != Structure)
+                continue;
+            std::map<QString, QTreeWidgetItem*> Boxes;
+            for (int Child = 0; Child < Item->childCount(); ++Child)
+                Boxes[Item->child(Child)->text(0)] = Item->child(Child);
+            return Boxes;
+        }
+        return std::map<QString, QTreeWidgetItem*>();
+    };
+    const auto Missing = [this] {
+        QString Shown;
+        for (const QLabel* Label : Wizard->findChildren<QLabel*>("lblMissing"))
+            if (Label->isVisible())
+                Shown += Label->text();
+        return Shown;
+    };
+    Show();
+    GoTo(5);
+    Click("btnAdvancedSelectionStructure");
+    for (const auto& [Structure, Result, PlotType] : {std::tuple("Plate", "|u|", "Deformations"),
+                                                      {"Interface", "|u_rel#|", "Distribution"},
+                                                      {"Interface", "|u_rel#|", "Node labels"},
+                                                      {"Plate", "Bending moment M", "Distribution"}}) {
+        QTreeWidgetItem* Box = BoxesOf(Structure, Result)[PlotType];
+        ASSERT_TRUE(Box) << Structure << Result;
+        Box->setCheckState(0, Qt::Checked);
+    }
+    SaveSet("btnStructureSetSave");
+    EXPECT_EQ(Missing(), "");
+
+    OwnWizard = std::make_unique<TfrmReportGen>(&Form, Open(skBlock, "3D")->Manager, QString());
+    Wizard = OwnWizard.get();
+    Wizard->show();
+    GoTo(5);
+    Control<QListWidget>("lbStructureViewSet").setCurrentRow(3);
+    EXPECT_EQ(Checked("TreeStructure"), "Deformations plane|Distribution plane|Node labels");
+    EXPECT_EQ(BoxesOf("Plate", "|u|")["Deformations plane"]->checkState(0), Qt::Checked);
+    EXPECT_EQ(Missing(), "Items of this set that this project lacks: 1");
 }
 
 TEST_F(ReportWizard, HandsTheChaptersAndAnyTitleToTheGenerator)

@@ -194,7 +194,7 @@ TEST_F(ReportRun, EachImageHasThePlotTypeThatSuitsItAndSelectionsOfEarlierVersio
 TEST_F(ReportRun, ASelectionThatWasSavedIn2DIsFoundIn3D)
 {
     TReportFlags Saved;
-    std::set<std::pair<int, TStructureType>> Entries;
+    std::set<std::pair<int, QString>> Entries;
     const auto ForEachResult = [this](const std::function<void(TResultNode&)>& Visit) {
         Find(*Root->StructuresRoot, [&](TResultNode& Node) {
             Visit(Node);
@@ -204,14 +204,14 @@ TEST_F(ReportRun, ASelectionThatWasSavedIn2DIsFoundIn3D)
     Open(skFooting);
     ForEachResult([&](TResultNode& Node) {
         Saved.AddEnabled(Node.Item());
-        Entries.emplace(Node.ID(), Node.StructureType);
+        Entries.emplace(Node.ID(), CaptionOf(Node.StructureType));
     });
     Root.reset();
     Project.reset();
     Open(skBlock);
     int Found = 0;
     ForEachResult([&](TResultNode& Node) {
-        const bool IsIn2D = Entries.contains({Node.ID(), Node.StructureType});
+        const bool IsIn2D = Entries.contains({Node.ID(), CaptionOf(Node.StructureType)});
         EXPECT_EQ(Node.IsEnabledIn(Saved), IsIn2D) << qPrintable(Node.GetDescription());
         Found += IsIn2D;
     });

@@ -11,6 +11,7 @@
 
 #include <QCheckBox>
 #include <QGroupBox>
+#include <QLabel>
 #include <QListWidget>
 #include <QTreeWidget>
 
@@ -58,6 +59,30 @@ std::vector<TNodeItem*> ItemsOf(QTreeWidget& Tree)
     return Items;
 }
 
+// What shows the same in the other kind of project, 2D or 3D.
+TPlotType CounterpartOf(TPlotType PlotType)
+{
+    constexpr std::pair<TPlotType, TPlotType> Counterparts[] = {
+        {ptDeformation, ptDeformationsPlane},  {ptDeformationsPlane, ptDeformation},
+        {ptDistribution, ptDistributionPlane}, {ptDistributionOpen, ptDistributionPlane},
+        {ptDistributionPlane, ptDistribution}, {ptShadings, ptDistribution},
+        {ptContourLines, ptDistribution},      {ptIsoAreas, ptContourLines},
+        {ptSoilFill, ptFilterShading},         {ptFilterShading, ptSoilFill}};
+    const auto* Found = std::ranges::find(Counterparts, PlotType, &std::pair<TPlotType, TPlotType>::first);
+    return Found == std::end(Counterparts) ? PlotType : Found->second;
+}
+
+// The box that a saved item ticks; null if there is none.
+TNodeItem* FindBox(const std::vector<TNodeItem*>& Boxes, const TReportItem& Item)
+{
+    TReportFlags Flags;
+    Flags.AddEnabled(Item);
+    const auto Found = std::ranges::find_if(Boxes, [&](const TNodeItem* Box) {
+        return Box->Result()->ID() == Item.ID && Box->Result()->IsEnabledIn(Flags);
+    });
+    return Found == Boxes.end() ? nullptr : *Found;
+}
+
 void ClearUse(TReportBuilderNode& Node)
 {
     Node.UseInReport = false;
@@ -69,7 +94,7 @@ void ClearUse(TReportBuilderNode& Node)
 
 TReportTreePage::TReportTreePage(TReportBuilderNode& Branch, TOptions Options)
     : FBranch(Branch), FOptions(std::move(Options)), FTree(new QTreeWidget), FSets(new QListWidget),
-      FAdvanced(new QCheckBox(TranslateText("Advanced selection")))
+      FMissing(new QLabel), FAdvanced(new QCheckBox(TranslateText("Advanced selection")))
 {
     for (QGroupBox* Pane : {CreateSetsGroup(), CreateTreeGroup()}) {
         Pane->setMinimumWidth(MinPaneWidth);
@@ -95,6 +120,9 @@ QGroupBox* TReportTreePage::CreateSetsGroup()
     // A click on the present set takes back the changes made since.
     connect(FSets, &QListWidget::itemClicked, this, &TReportTreePage::ApplySelectedSet);
 
+    FMissing->setObjectName("lblMissing");
+    FMissing->setWordWrap(true);
+
     auto* Buttons = new QHBoxLayout;
     Buttons->addStretch();
     FDelete = AddPushButton(*Buttons, FOptions.Delete, TranslateText("Delete"), [this] { DeleteSet(); });
@@ -103,6 +131,7 @@ QGroupBox* TReportTreePage::CreateSetsGroup()
     auto* Group = new QGroupBox(FOptions.SetsCaption);
     auto* Layout = new QVBoxLayout(Group);
     Layout->addWidget(FSets);
+    Layout->addWidget(FMissing);
     Layout->addLayout(Buttons);
     return Group;
 }
@@ -178,9 +207,23 @@ void TReportTreePage::ApplySelectedSet()
     const TReportFlags& Flags = FFlagsList.GetReportFlags(FSets->currentRow());
     FDelete->setEnabled(!Flags.ReadOnly);
     FAdvanced->setChecked(FOptions.HasAdvancedSelection && Flags.AdvancedSelection);
-    for (TNodeItem* Item : ItemsOf(*FTree))
-        if (Item->Result() && Item->childCount() == 0)
-            Item->SetChecked(Item->Result()->IsEnabledIn(Flags));
+    std::vector<TNodeItem*> Boxes = ItemsOf(*FTree);
+    std::erase_if(Boxes, [](const TNodeItem* Item) { return !Item->Result() || Item->childCount() > 0; });
+    for (TNodeItem* Box : Boxes)
+        Box->SetChecked(Box->Result()->IsEnabledIn(Flags));
+
+    int Missing = 0;
+    for (TReportItem Item : Flags.Enabled()) {
+        if (FindBox(Boxes, Item))
+            continue;
+        Item.PlotType = CounterpartOf(Item.PlotType);
+        if (TNodeItem* Counterpart = FindBox(Boxes, Item))
+            Counterpart->SetChecked(true);
+        else
+            ++Missing;
+    }
+    FMissing->setText(TranslateFormat("Items of this set that this project lacks: %d", Missing));
+    FMissing->setVisible(Missing > 0);
 }
 
 void TReportTreePage::SaveSet()
@@ -200,8 +243,10 @@ void TReportTreePage::SaveSet()
     }
     TReportFlagsList List = FFlagsList;
     List.Add(std::move(Flags));
-    if (Store(std::move(List)))
+    if (Store(std::move(List))) {
         ListSets(FFlagsList.Count() - 1);
+        FMissing->hide();
+    }
 }
 
 void TReportTreePage::DeleteSet()

@@ -6,6 +6,7 @@
 
 class QCheckBox;
 class QGroupBox;
+class QLabel;
 class QListWidget;
 class QPushButton;
 class QTreeWidget;
@@ -51,6 +52,7 @@ private:
     TReportFlagsList FFlagsList;
     QTreeWidget* FTree;
     QListWidget* FSets;
+    QLabel* FMissing; // what the chosen set has and this project hasn't
     QPushButton* FDelete = nullptr;
     QCheckBox* FAdvanced;
 };
