@@ -4,14 +4,17 @@
 #include "crosssections/CrossSection.h"
 #include "devtools/DevelopMenus.h"
 #include "documents/cuts/CutOfDocument.h"
+#include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "project/OpenCuts.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/StoredView.h"
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"
+#include "tables/cuts/TableDataSoilStructureForces.h"
 #include "views/window/FrmVisualization.h"
 #include "widgets/MessageBoxes.h"
 #include "windows/OutputViewList.h"
+#include "windows/ViewArea.h"
 #include "windows/ViewHost.h"
 
 #include <QScopeGuard>
@@ -79,6 +82,29 @@ template <typename TTable> void ShareNumber(TFrmMDIViewBase& View)
     }
 }
 
+// A table of section forces follows its plot: the one used last that shows the same. So the two also find
+// each other when they are opened again, in any order.
+void JoinTablesWithPlots(const TOutputProjectManager& Project, const TViewArea& Area)
+{
+    const std::vector<TFrmMDIViewBase*> Views = Area.ViewsTopmostFirst();
+    for (const TFrmMDIViewBase* View : Views) {
+        auto* Table = dynamic_cast<TTableDataSoilStructureForces*>(View->VisualizationData());
+        if (!Table || Table->Plot || &View->ProjectManager() != &Project)
+            continue;
+        for (TFrmMDIViewBase* Window : Views) {
+            const auto* Plot =
+                dynamic_cast<const TVisualizationDataSoilStructureForces*>(Window->VisualizationData());
+            if (!Plot || &Window->ProjectManager() != &Project ||
+                !Table->ShowsSame(Plot->VisibilityManager(), Plot->Builder().FCenterLines))
+                continue;
+            Table->Plot = Window;
+            Table->Following = Plot->Builder().OnMinMaxCalculated.AddHandler(
+                [Table, Plot] { Table->TakeFrom(Plot->VisibilityManager(), Plot->Builder().FCenterLines); });
+            break;
+        }
+    }
+}
+
 } // namespace
 
 TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_ptr<TFrmMDIViewBase> View,
@@ -107,8 +133,11 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     if (auto* Plot = qobject_cast<TFrmVisualization*>(View.get()))
         TDevelopMenus::FillMenus(*Plot);
     // What a stored cut meets may exist only in other phases.
-    if (View->CanShowForm() || (Origin == TOrigin::Stored && Cut && Cut->Frame()))
-        return FHost.ViewList(Project).AddView(std::move(View));
+    if (View->CanShowForm() || (Origin == TOrigin::Stored && Cut && Cut->Frame())) {
+        TFrmMDIViewBase* Added = FHost.ViewList(Project).AddView(std::move(View));
+        JoinTablesWithPlots(Project, FHost.ViewArea());
+        return Added;
+    }
 
     TFrmMDIViewBase::Discard(std::move(View));
     if (IsCut)

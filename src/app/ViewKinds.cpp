@@ -57,11 +57,7 @@ auto CreateCenterLinesTable(TOutputProjectManager& Project, const TViewRequest& 
 {
     const auto& View = dynamic_cast<const TVisualizationDataSoilStructureForces&>(*Request.Parent);
     auto Table = std::make_unique<TTableDataSoilStructureForces>(Project);
-    const auto Follow = [&View, Table = Table.get()] {
-        Table->TakeFrom(View.VisibilityManager(), View.Builder().FCenterLines);
-    };
-    Follow();
-    Table->Following = View.Builder().OnMinMaxCalculated.AddHandler(Follow);
+    Table->TakeFrom(View.VisibilityManager(), View.Builder().FCenterLines);
     return Table;
 }
 

@@ -36,19 +36,12 @@ std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project, QW
     return Document;
 }
 
-using TShowFunction = void (*)(TOutputProjectManager& Project, QWidget* Owner);
 constexpr const char* ShownBy = "ShownBy";
-
-void Show(QWidget* Window, TShowFunction ShowAgain)
-{
-    Window->setProperty(ShownBy, quintptr(ShowAgain));
-    Window->show();
-}
 
 template <typename TDocument> void ShowTables(TOutputProjectManager& Project, QWidget* Owner)
 {
     if (auto Document = CreateTables<TDocument>(Project, Owner))
-        Show(new TFrmModelTable(Owner, std::move(Document)), ShowTables<TDocument>);
+        ShowInformationWindow(new TFrmModelTable(Owner, std::move(Document)), ShowTables<TDocument>);
 }
 
 // Returns false if there are none.
@@ -59,9 +52,10 @@ template <typename TDocument> bool ShowTablesWithRows(TOutputProjectManager& Pro
         return true;
     if (!Document->HasData())
         return false;
-    Show(new TFrmModelTable(Owner, std::move(Document)), [](TOutputProjectManager& Other, QWidget* NewOwner) {
-        ShowTablesWithRows<TDocument>(Other, NewOwner);
-    });
+    ShowInformationWindow(new TFrmModelTable(Owner, std::move(Document)),
+                          [](TOutputProjectManager& Other, QWidget* NewOwner) {
+                              ShowTablesWithRows<TDocument>(Other, NewOwner);
+                          });
     return true;
 }
 
@@ -77,7 +71,8 @@ template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidg
 {
     using enum TInformationTitle::TSubject;
     constexpr auto Subject = std::is_same_v<TBuilder, TProjectInfoBuilder> ? LoadedStepAndFiles : LoadedStep;
-    Show(NewInformationTree(Owner, Project, TBuilder::Build(Project), Subject), ShowTree<TBuilder>);
+    ShowInformationWindow(NewInformationTree(Owner, Project, TBuilder::Build(Project), Subject),
+                          ShowTree<TBuilder>);
 }
 
 template <TMaterialWindowKind Kind> void ShowMaterials(TOutputProjectManager& Project, QWidget* Owner)
@@ -196,11 +191,17 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
                                          .PhaseName = PhaseName,
                                          .OnRenamed = &Project.OnTitlesOutdated};
     if (Kind == TMaterialWindowKind::OneSet)
-        Show(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
-             ShowMaterials<TMaterialWindowKind::OneSet>);
+        ShowInformationWindow(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
+                              ShowMaterials<TMaterialWindowKind::OneSet>);
     else
-        Show(new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner),
-             ShowMaterials<TMaterialWindowKind::SideBySide>);
+        ShowInformationWindow(new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner),
+                              ShowMaterials<TMaterialWindowKind::SideBySide>);
+}
+
+void ShowInformationWindow(QWidget* Window, TShowInformationAgain ShowAgain)
+{
+    Window->setProperty(ShownBy, quintptr(ShowAgain));
+    Window->show();
 }
 
 std::vector<TShowInformation> OpenInformation(const QWidget& Owner)
@@ -210,7 +211,7 @@ std::vector<TShowInformation> OpenInformation(const QWidget& Owner)
         const QVariant Property = Window->property(ShownBy);
         if (!Property.isValid() || !Window->isVisible())
             continue;
-        const auto Show = reinterpret_cast<TShowFunction>(Property.value<quintptr>());
+        const auto Show = reinterpret_cast<TShowInformationAgain>(Property.value<quintptr>());
         if (const auto* Materials = qobject_cast<const TMaterialSetsWindow*>(Window))
             Open.emplace_back(
                 [Show, Choice = Materials->Choice()](TOutputProjectManager& Project, QWidget* NewOwner) {

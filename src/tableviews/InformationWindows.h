@@ -13,6 +13,9 @@ using TShowInformation = std::function<void(TOutputProjectManager& Project, QWid
 // The functions that show the open windows of Owner, to open them again for a later version of the project.
 // Windows of material sets show the chosen ones.
 std::vector<TShowInformation> OpenInformation(const QWidget& Owner);
+// Shows a window of its parent that OpenInformation finds.
+using TShowInformationAgain = void (*)(TOutputProjectManager& Project, QWidget* Owner);
+void ShowInformationWindow(QWidget* Window, TShowInformationAgain ShowAgain);
 
 // --- Tables
 void ShowInputNodes(TOutputProjectManager& Project, QWidget* Owner);

@@ -38,6 +38,44 @@ protected:
         ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), Store()));
         EXPECT_EQ(Picture(View()), Before);
     }
+    template <typename T> TFrmMDIViewBase* WindowOf()
+    {
+        return *std::ranges::find_if(Form.ActiveProject()->Views.Views(), [](const TFrmMDIViewBase* View) {
+            return dynamic_cast<T*>(View->VisualizationData());
+        });
+    }
+    template <typename T> T& Activate()
+    {
+        Form.ViewArea().ActivateView(*WindowOf<T>());
+        Settle();
+        return DocumentAs<T>();
+    }
+    // In the table of section forces.
+    double LargestN()
+    {
+        const TTableManager& Table = Activate<TTableDataBase>().TableManager();
+        const TColumn& N = *Table.ColumnList()[Table.ColumnList().size() - 3];
+        double Largest = 0;
+        for (int Row = 0; Row < Table.AllRowCount(); ++Row)
+            Largest = std::max(Largest, std::abs(N.GetAsDouble(Row)));
+        return Largest;
+    }
+    void Change(const std::function<void(TVisualizationDataSoilStructureForces&)>& Edit)
+    {
+        auto& Plot = Activate<TVisualizationDataSoilStructureForces>();
+        Edit(Plot);
+        Plot.Visualization().Invalidate();
+        View().Redraw();
+        Settle();
+    }
+    void ChangeRadii(double Factor)
+    {
+        Change([Factor](auto& Plot) {
+            TCenterLineSegment& Line = Plot.Builder().FCenterLines.Segments()[0];
+            for (const int End : {0, 1})
+                Line.SetRadius(End, Factor * Line.GetRadius(End));
+        });
+    }
     template <typename TTool> void Use() const
     {
         View().Tools().List().ActivateManipulatorType<TTool>();
@@ -168,45 +206,57 @@ TEST_F(ForceViews, OpenTablesShowWhatTheirPlotShows)
     EXPECT_EQ(View().findChildren<TFrmModelTable*>().size(), 1);
 
     Choose(mnuSoilStructureForces);
-    TFrmVisualization& Plot = View();
-    auto& Document = DocumentAs<TVisualizationDataSoilStructureForces>();
-    Document.AddCenterLine(std::array{TSvkPoint{4, -6, 0}, TSvkPoint{16, -6, 0}});
-    Plot.Redraw();
+    const auto AddLineAt = [](double Y) {
+        return [Y](auto& Plot) { Plot.AddCenterLine(std::array{TSvkPoint{4, Y, 0}, TSvkPoint{16, Y, 0}}); };
+    };
+    Change(AddLineAt(-6));
     Choose(mnuTable);
-    TFrmMDIViewBase& Window = *Form.ActiveView();
     const TTableManager& Table = DocumentAs<TTableDataBase>().TableManager();
-    const auto LargestN = [&] {
-        Form.ViewArea().ActivateView(Window);
-        Settle();
-        const TColumn& N = *Table.ColumnList()[Table.ColumnList().size() - 3];
-        double Largest = 0;
-        for (int Row = 0; Row < Table.AllRowCount(); ++Row)
-            Largest = std::max(Largest, std::abs(N.GetAsDouble(Row)));
-        return Largest;
-    };
-    const auto Change = [&](const std::function<void()>& Edit) {
-        Form.ViewArea().ActivateView(Plot);
-        Edit();
-        Document.Visualization().Invalidate();
-        Plot.Redraw();
-        Settle();
-    };
     const double Before = LargestN();
     EXPECT_GT(Before, 0);
-    Change([&] {
-        for (const int End : {0, 1})
-            Lines().Segments()[0].SetRadius(End, Lines().Segments()[0].GetRadius(End) / 4);
-    });
+    ChangeRadii(0.25);
     const double Thin = LargestN();
     EXPECT_NEAR(Thin, Before / 4, 0.05 * Before);
     const int Rows = Table.AllRowCount();
-    Change([&] { Document.AddCenterLine(std::array{TSvkPoint{4, -7, 0}, TSvkPoint{16, -7, 0}}); });
+    Change(AddLineAt(-7));
     LargestN();
     EXPECT_GT(Table.AllRowCount(), Rows);
-    Change([&] {
-        Document.DeleteSoilElementCluster(Document.DataModel().FindSoilElementAt({10, -6, 0}).Index() + 1);
+    Change([](auto& Plot) {
+        Plot.DeleteSoilElementCluster(Plot.DataModel().FindSoilElementAt({10, -6, 0}).Index() + 1);
     });
     EXPECT_EQ(LargestN(), 0);
+}
+
+TEST_F(ForceViews, TablesFollowTheirPlotsAlsoOnceBothAreOpenedAgain)
+{
+    using TPlot = TVisualizationDataSoilStructureForces;
+    Show(skFooting);
+    ShowPhase(0);
+    Choose(mnuForcesView);
+    Choose(mnuTable);
+    Choose(mnuSoilStructureForces);
+    Change([](TPlot& Plot) { Plot.AddCenterLine(std::array{TSvkPoint{4, -6, 0}, TSvkPoint{16, -6, 0}}); });
+    Choose(mnuTable);
+    const auto ExpectThatTheTableFollows = [&] {
+        const double Before = LargestN();
+        EXPECT_GT(Before, 0);
+        ChangeRadii(0.7);
+        EXPECT_NEAR(LargestN(), 0.7 * Before, 0.1 * Before);
+    };
+    Recalculate();
+    ReloadModified();
+    ExpectThatTheTableFollows();
+    EXPECT_TRUE(WindowOf<TVisualizationDataForces>()->findChild<TFrmModelTable*>());
+
+    const TStoredView Plot(Activate<TPlot>(), "Plot", false);
+    const TStoredView Table(Activate<TTableDataBase>(), "Table", false);
+    for (const auto& Order : {std::array{&Plot, &Table}, {&Table, &Plot}}) {
+        Form.ActiveProject()->Views.Close(WindowOf<TPlot>());
+        Form.ActiveProject()->Views.Close(WindowOf<TTableDataBase>());
+        for (const TStoredView* Stored : Order)
+            ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), *Stored));
+        ExpectThatTheTableFollows();
+    }
 }
 
 TEST_F(ForceViews, ADoubleClickOnALegOpensItsOwnRadii)

@@ -61,17 +61,34 @@ void TTableDataSoilStructureForces::TakeFrom(const TVisibilityManager& Soil, con
     OnOutdated.Notify();
 }
 
+TElementChoice TTableDataSoilStructureForces::ShownIn(const TVisibilityManager& Soil) const
+{
+    return [&Mesh = ProjectManager().DataModel().Mesh, &Soil](int Element) {
+        return Mesh.IsActive(Element) && Soil.Visibilities.GetState(Mesh.Element(Element));
+    };
+}
+
+bool TTableDataSoilStructureForces::ShowsSame(const TVisibilityManager& Soil, TCenterLines CenterLines)
+{
+    const TDataModel& Model = ProjectManager().DataModel();
+    FVisibilityManager.OnStepChanged();
+    const TElementChoice IsShown = ShownIn(FVisibilityManager), IsShownThere = ShownIn(Soil);
+    for (int Element = 0; Element < Model.Mesh.ElementCount(); ++Element)
+        if (IsShown(Element) != IsShownThere(Element))
+            return false;
+    FCenterLines.FollowMesh(Model, IsShown);
+    CenterLines.FollowMesh(Model, IsShown);
+    return CenterLines == FCenterLines;
+}
+
 std::unique_ptr<TTableConstructor> TTableDataSoilStructureForces::CreateConstructor()
 {
     const TOutputProjectManager& Project = ProjectManager();
-    const TMesh& Mesh = Project.DataModel().Mesh;
     FVisibilityManager.OnStepChanged();
-    const auto IsShown = [&](int Element) {
-        return Mesh.IsActive(Element) && FVisibilityManager.Visibilities.GetState(Mesh.Element(Element));
-    };
+    const TElementChoice IsShown = ShownIn(FVisibilityManager);
     FCenterLines.FollowMesh(Project.DataModel(), IsShown);
     FForces = {};
-    FForces.Stations.Mesh = &Mesh;
+    FForces.Stations.Mesh = &Project.DataModel().Mesh;
     for (const TCenterLineSegment& Segment : FCenterLines.Segments())
         FForces.Append(ComputeSectionForces(Project.ResultData(), IsShown, Segment, Smoothed()));
 

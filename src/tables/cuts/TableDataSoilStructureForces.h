@@ -4,6 +4,8 @@
 #include "forces/SectionForces.h"
 #include "tables/results/TableDataBase.h"
 
+#include <QPointer>
+
 // N, Q and M at the stations of some centre lines.
 class TTableDataSoilStructureForces : public TTableDataBase
 {
@@ -11,9 +13,11 @@ public:
     explicit TTableDataSoilStructureForces(TOutputProjectManager& ProjectManager);
     static std::unique_ptr<TTableDataSoilStructureForces> CreateEmpty(TOutputProjectManager& ProjectManager);
 
-    // The lines and the soil of the view that it was opened from. Following, which that view's changes call,
-    // ends with either.
+    // The lines and the soil of its plot.
     void TakeFrom(const TVisibilityManager& Soil, const TCenterLines& CenterLines);
+    bool ShowsSame(const TVisibilityManager& Soil, TCenterLines CenterLines);
+    // The window of its plot while that is open, whose changes call Following.
+    QPointer<QObject> Plot;
     TEventLink Following;
 
     // Only visible soil contributes to the forces.
@@ -31,6 +35,7 @@ private:
     std::unique_ptr<TTableConstructor> CreateConstructor() override;
     QStringList HiddenParts() const override { return FVisibilityManager.HiddenParts(); }
     QString Caption() const override;
+    TElementChoice ShownIn(const TVisibilityManager& Soil) const;
 
     TVisibilityManager FVisibilityManager;
     std::uint64_t FSoilRevision = 0; // of the view that it follows

@@ -3,6 +3,7 @@
 #include "catalogue/ResultMenuTree.h"
 #include "core/text/Translate.h"
 #include "tables/model/ForcesTable.h"
+#include "tableviews/InformationWindows.h"
 #include "tableviews/ModelTableWindow.h"
 #include "tools/NodeStressPointSelector.h"
 #include "tools/centerlines/CenterLineTools.h"
@@ -95,7 +96,9 @@ void TFrmVisualizationForces::ShowForcesTable()
                 FForcesTable->Replace(Table());
         });
     }
-    FForcesTable->show();
+    ShowInformationWindow(FForcesTable, [](TOutputProjectManager&, QWidget* Owner) {
+        static_cast<TFrmVisualizationForces*>(Owner)->ShowForcesTable();
+    });
     FForcesTable->activateWindow();
 }
 
