@@ -10,6 +10,7 @@
 #include "samples/SampleModel.h"
 #include "storage/blocks/BinaryFile.h"
 #include "support/FolderHashes.h"
+#include "support/KernelAtWork.h"
 #include "support/ZipFile.h"
 #include "widgets/MessageBoxes.h"
 
@@ -233,6 +234,18 @@ TEST_F(Opening, ReopensThePhaseAlsoWhenItsStepsHaveOtherNumbers)
     Now.NumberSteps();
     Reopen();
     EXPECT_EQ(TakeOpened(), Results(Now.Phases[Phase].FirstStep));
+}
+
+TEST_F(Opening, ReopensTheMomentThoughTheStepsAreLarger)
+{
+    const QString Tank = Write(skTank, "Tank");
+    const TKernelAtWork Kernel(Tank, 3);
+    ASSERT_TRUE(Form.Opener().LoadProject({Tank, Kernel.Steps.at(5), catCalculationResults}));
+    Form.CloseAllProjects();
+    Kernel.CalculateInLargerSteps();
+    Reopen();
+    ASSERT_TRUE(Form.ActiveProject());
+    EXPECT_EQ(Form.ActiveProject()->Manager.Step(), Kernel.Steps.at(2));
 }
 
 TEST_F(Opening, AsksWhatToShowOfAProjectThatHasNotGotSoFar)

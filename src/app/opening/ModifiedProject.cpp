@@ -44,8 +44,6 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TSte
         Request.Step = Phase && Phase->HasPreviewData ? Wanted.Phase : 0;
         return Request;
     }
-    if (Outline)
-        Outline->ReadTimes(Manager.DataModel().GenInfo);
     const int Former =
         Wanted.Step < 0 ? Manager.PhaseList().DetermineLastStepOfPhase(Wanted.Phase) : Wanted.Step;
     const int Step = Outline ? Outline->StepAt({Manager.PhaseList(), Former}) : -1;

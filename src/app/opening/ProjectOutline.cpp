@@ -3,6 +3,7 @@
 #include "app/opening/FileReaders.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectLoader.h"
+#include "loading/steps/StepFiles.h"
 #include "platform/ProjectFs.h"
 
 #include <ranges>
@@ -41,8 +42,24 @@ std::optional<TStepChoice> TProjectOutline::StepOfPhase(int PhaseID) const
     return {};
 }
 
-int TProjectOutline::StepAt(const TPlaceOfStep& Place) const
+void TProjectOutline::ReadTimes()
 {
+    TProjectData Data;
+    QString Problem;
+    try {
+        if (!TFileReader::GetProjectLoader(FProjectDir)->Load(FProjectDir, Data, Problem))
+            return;
+        FInfo.SetUnitT(Data.UnitT);
+    } catch (const ESvkException&) { // opening the project reports it
+        return;
+    }
+    FInfo.Is3D = !FProjectDir.Is2D();
+    FPhaseList.Times = TimesOfSteps(FProjectDir, FInfo);
+}
+
+int TProjectOutline::StepAt(const TPlaceOfStep& Place)
+{
+    ReadTimes();
     const int Step = Place.Find(FPhaseList);
     return Step < 0 ? FPhaseList.DetermineLastStepOfPhase(Place.Phase) : Step;
 }

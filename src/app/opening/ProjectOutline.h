@@ -1,6 +1,6 @@
 #pragma once
 
-#include "loading/steps/StepFiles.h"
+#include "model/phases/GenInfo.h"
 #include "model/phases/PhaseData.h"
 #include "model/phases/PlaceOfStep.h"
 #include "storage/project/ProjectDir.h"
@@ -29,9 +29,7 @@ public:
     std::optional<TStepChoice> StepOfPhase(int PhaseID) const;
     // The present number of a step, or of the last one of its phase if that has fewer steps now; -1 if the
     // phase is gone.
-    int StepAt(const TPlaceOfStep& Place) const;
-    // For StepAt: Info is that of the open project, and must outlive this.
-    void ReadTimes(const TGenInfo& Info) { FPhaseList.Times = TimesOfSteps(FProjectDir, Info); }
+    int StepAt(const TPlaceOfStep& Place);
 
     struct TPreview
     {
@@ -44,6 +42,9 @@ public:
 private:
     explicit TProjectOutline(const QString& ProjectFile) : FProjectDir(ProjectFile) {}
 
+    void ReadTimes();
+
     TProjectDir FProjectDir;
+    TGenInfo FInfo; // only for the times of the steps
     TPhaseDataList FPhaseList;
 };

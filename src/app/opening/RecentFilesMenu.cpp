@@ -21,6 +21,7 @@ TPlaceOfStep ReadPlace(const TSettingsStore& Settings, const QString& Group)
     TPlaceOfStep Place;
     Place.Phase = Settings.ReadInteger(Group, "Phase", -1); // older entries have only the number of the step
     Place.Position = Settings.ReadInteger(Group, Place.Phase < 0 ? "Step" : "PositionInPhase", -1);
+    Place.Time = Settings.ReadFloat(Group, "TimeInPhase");
     Place.IsLast = Settings.ReadBool(Group, "IsLastOfPhase");
     return Place;
 }
@@ -70,6 +71,7 @@ void TRecentFilesMenu::Add(const TRecentFile& Entry)
             Settings.WriteInteger(GroupOf(Index), "Step", List[Index].Step);
             Settings.WriteInteger(GroupOf(Index), "Phase", List[Index].Place.Phase);
             Settings.WriteInteger(GroupOf(Index), "PositionInPhase", List[Index].Place.Position);
+            Settings.WriteFloat(GroupOf(Index), "TimeInPhase", List[Index].Place.Time);
             Settings.WriteBool(GroupOf(Index), "IsLastOfPhase", List[Index].Place.IsLast);
             Settings.WriteString(GroupOf(Index), "CallType", IdentifierOf(List[Index].CallType));
         }
