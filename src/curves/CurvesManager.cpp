@@ -12,12 +12,6 @@
 
 namespace {
 
-QByteArray ItemOf(const TNodeStressPoint& Point, const TModelPlaces& Places)
-{
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); },
-                        Places.UnitOfLength());
-}
-
 // A point that is not in the model, as its mesh had it.
 QString NameOfLost(const TXmlNode& Point)
 {
@@ -55,7 +49,7 @@ bool TCurvesManager::InitializeProject()
         if (FNodeStressPointList.Find(Point) >= 0)
             return {};
         FNodeStressPointList.Add(Point);
-        return ItemOf(Point, Places);
+        return Point.ToXmlItem(Places);
     });
     const auto TimeOf = [](const QString& Name) {
         return QFileInfo(TUserFilePlace::Find(Name)).lastModified(); // the earliest without a file
@@ -82,7 +76,7 @@ std::vector<QByteArray> TCurvesManager::Items() const
     std::vector<QByteArray> Items = FLostPoints.Items;
     Items.insert(Items.end(), FUnknownPoints.begin(), FUnknownPoints.end());
     for (const TNodeStressPoint& Point : FNodeStressPointList)
-        Items.push_back(ItemOf(Point, Places));
+        Items.push_back(Point.ToXmlItem(Places));
     return Items;
 }
 

@@ -32,28 +32,6 @@ QByteArray ItemOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
         Places.UnitOfLength());
 }
 
-// Puts the points that were chosen for the kernel in the place of those that its files name: these have only
-// coordinates, in a unit that the project may no longer have. Returns how many the present mesh lacks.
-int TakeChosenPoints(TOutputProjectManager& Project, TOutputProjectManager& Present)
-{
-    const TModelPlaces Places = Project.Places(), PresentPlaces = Present.Places();
-    TSelectionManager &Chosen = Project.SelectionManager(), &Target = Present.SelectionManager();
-    Target.Clear();
-    int LostCount = 0;
-    const auto Take = [&](const TNodeStressPoint& Point) {
-        const QByteArray Item = WriteXmlItem(
-            [&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Places); }, Places.UnitOfLength());
-        TNodeStressPoint Found;
-        Found.LoadFromXML(TXmlNode::Parse(WithLengthsIn(PresentPlaces.UnitOfLength(), Item)), PresentPlaces);
-        LostCount += !Target.AddNode(Found.Node()) && !Target.AddStressPoint(Found.StressPoint());
-    };
-    if (ProjectFs::Exists(Present.ProjectDir().HIS())) // else another program has deleted it on purpose
-        std::ranges::for_each(Chosen.Nodes(), Take);
-    if (ProjectFs::Exists(Present.ProjectDir().SIS()))
-        std::ranges::for_each(Chosen.StressPoints(), Take);
-    return LostCount;
-}
-
 QString NameOfLost(const TXmlNode& Annotation)
 {
     const QString Caption = Annotation.String(u"Caption");
@@ -206,11 +184,15 @@ void TOutputProjectManager::ModelLoaded()
     SelectionManager().SetNodeStressPointList(&CurvesManager().NodeStressPointList());
     if (CallType() == catMeshPointSelection) {
         SelectionManager().SetNodeSelectionMode(nsmPreCalc);
-        const auto [Problems, LostCount] = SelectionManager().ReadHISAndSIS(ProjectDir());
+        const auto [Problems, LostCount, IsInDoubt] = SelectionManager().ReadHISAndSIS(ProjectDir());
         for (const QString& Problem : Problems)
             ReportError(TranslateText("Error"), Problem);
         if (LostCount > 0)
             LostNames += TranslateFormat("Selected points: %d", LostCount);
+        if (IsInDoubt)
+            OnProblem.Notify({TSeverity::Information, TranslateText("Modified project"),
+                              TranslateText("The mesh has changed since points were selected for curves. "
+                                            "Check that these are still the right ones.")});
     }
     if (FIsWorkProject)
         return;
@@ -306,9 +288,9 @@ void TOutputProjectManager::TParts::WriteHISAndSIS(TOutputProjectManager& Projec
     if (!Present.InitializeProject(0))
         throw ESelectionFiles(Present.Problems());
     SelectionManager.WriteHISAndSIS(Files);
-    std::ignore = Present.SelectionManager().ReadHISAndSIS(Files);
-    if (const int LostCount = TakeChosenPoints(Project, Present); LostCount > 0)
-        LostPointCount = LostCount;
+    const auto Read = Present.SelectionManager().ReadHISAndSIS(Files, SelectionManager.PlacesOfPoints());
+    if (Read.LostCount > 0)
+        LostPointCount = Read.LostCount;
     Present.SelectionManager().WriteHISAndSIS(Files);
 }
 

@@ -315,7 +315,9 @@ TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
     };
     Write(Dir.HIS(), Line(2, Node) + Line(700, {0.1, 0.1, 0}) + Line(1, {90, 90, 0}));
     Write(Dir.SIS(), Line(1, Point));
-    EXPECT_THAT(Manager.ReadHISAndSIS(Dir).Problems, IsEmpty());
+    const auto Read = Manager.ReadHISAndSIS(Dir);
+    EXPECT_THAT(Read.Problems, IsEmpty());
+    EXPECT_TRUE(Read.IsInDoubt) << "the coordinates may have another unit";
     EXPECT_EQ(PreCalcPoints(), "N6 N1 S4");
     Manager.WriteHISAndSIS(Dir);
     EXPECT_TRUE(ContentsOf(Dir.HIS()).startsWith("       6 ")) << ContentsOf(Dir.HIS()).data();

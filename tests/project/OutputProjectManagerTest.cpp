@@ -211,20 +211,29 @@ TEST_F(OutputProject, GivesTheKernelTheNumbersOfThePresentMesh)
     EXPECT_THAT(Problems, ElementsAre(HasSubstr("is left out (")));
 }
 
-// The kernel's file has coordinates without their unit.
-TEST_F(OutputProject, GivesTheKernelTheChosenNodesInAnotherUnitOfLengthToo)
+// The kernel's files have coordinates without their unit.
+TEST_F(OutputProject, GivesTheKernelTheChosenPointsInAnotherUnitOfLengthToo)
 {
-    const auto Selecting = Open(catMeshPointSelection, 0);
-    for (const int Number : {8, 71})
-        ASSERT_TRUE(Selecting->SelectionManager().AddNode(Number));
-    ASSERT_TRUE(Selecting->UserFiles().SaveAll());
-    WritePlacedSample(Folder(""), skFooting, {.Size = 1000, .Unit = "mm"});
-    EXPECT_TRUE(Selecting->UserFiles().PrepareClosing());
-    const auto Again = Open(catMeshPointSelection, 0);
-    const auto Nodes = Again->SelectionManager().Nodes();
-    ASSERT_EQ(Nodes.size(), 2u);
-    EXPECT_EQ(std::pair(Nodes[0].Number(), Nodes[1].Number()), std::pair(8, 71));
-    EXPECT_THAT(Problems, IsEmpty());
+    for (const bool IsOpen : {true, false}) {
+        WriteSampleProject(Folder(""));
+        auto Selecting = Open(catMeshPointSelection, 0);
+        Selecting->SelectionManager().Clear();
+        for (const int Number : {8, 71})
+            ASSERT_TRUE(Selecting->SelectionManager().AddNode(Number));
+        ASSERT_TRUE(Selecting->SelectionManager().AddStressPoint(50));
+        ASSERT_TRUE(Selecting->UserFiles().SaveAll());
+        if (!IsOpen)
+            Selecting.reset();
+        WritePlacedSample(Folder(""), skFooting, {.Size = 1000, .Unit = "mm"});
+        EXPECT_TRUE(!Selecting || Selecting->UserFiles().PrepareClosing());
+        const auto Again = Open(catMeshPointSelection, 0);
+        const auto Nodes = Again->SelectionManager().Nodes();
+        ASSERT_EQ(Nodes.size(), 2u) << IsOpen;
+        EXPECT_EQ(std::pair(Nodes[0].Number(), Nodes[1].Number()), std::pair(8, 71)) << IsOpen;
+        ASSERT_EQ(Again->SelectionManager().StressPointCount(), 1) << IsOpen;
+        EXPECT_EQ(Again->SelectionManager().StressPoints()[0].Number(), 50) << IsOpen;
+        EXPECT_THAT(std::exchange(Problems, {}), IsEmpty()) << IsOpen;
+    }
 }
 
 TEST_F(OutputProject, BeginsItsCurvePointsWithThoseOfBeforeTheCalculation)

@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "model/mesh/PointHash.h"
+#include "storage/project/XmlListFile.h"
 
 namespace {
 
@@ -252,6 +253,11 @@ TCurvePoint TNodeStressPoint::ToCurvePoint() const
 void TNodeStressPoint::SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const
 {
     ToCurvePoint().SaveToXML(Writer, Places);
+}
+
+QByteArray TNodeStressPoint::ToXmlItem(const TModelPlaces& Places) const
+{
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { SaveToXML(Writer, Places); }, Places.UnitOfLength());
 }
 
 void TNodeStressPoint::LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places)

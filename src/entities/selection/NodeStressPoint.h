@@ -85,6 +85,7 @@ public:
 
     // Appends an element "NodeStressPointNode".
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
+    QByteArray ToXmlItem(const TModelPlaces& Places) const; // the same for a TXmlListFile
     // Reads such an element. Afterwards the point is not Valid if a value is malformed, or if the model has
     // no such point.
     void LoadFromXML(const TXmlNode& Element, const TModelPlaces& Places);

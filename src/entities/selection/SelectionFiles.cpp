@@ -1,11 +1,14 @@
 // TSelectionManager: the HIS and SIS files, which tell the kernel for which nodes and stress points to write
 // curves. Each has two blocks of ten lines "number x y z [flag]"; unused lines hold the number 1 and no flag.
+// A list beside them has the places of the points with their unit of length. It counts for the lines that are
+// still as this program wrote them.
 #include "entities/selection/SelectionManager.h"
 
 #include "core/program/FileTools.h"
 #include "core/text/NumberText.h"
 #include "core/text/TextFile.h"
 #include "core/text/Translate.h"
+#include "core/text/Xml.h"
 #include "platform/Links.h"
 #include "platform/ProjectFs.h"
 #include "platform/SaveFile.h"
@@ -18,6 +21,8 @@ namespace {
 constexpr int LinesPerBlock = TSelectionManager::MaxPreCalcPoints;
 constexpr int FillerNumber = 1;
 constexpr int FirstStressPointCode = 11;
+
+const QString PlacesExtension = ".HIS.xml";
 
 // Coordinates in these files have five decimals.
 constexpr double CoordinateTolerance = 1e-4;
@@ -54,6 +59,24 @@ QString ReadFirstBlock(const QString& FileName, std::vector<TSelectionLine>& Lin
                              TryStrToFloatDot(Fields[2], Coord.Y) && TryStrToFloatDot(Fields[3], Coord.Z))
             Read.Coord = Coord;
         Lines.push_back(Read);
+    }
+    return {};
+}
+
+// The number that the point of a line has in this model, 0 if it is gone; nullopt if no place belongs to it.
+std::optional<int> FindByPlace(const TSelectionLine& Line, QStringView NumberName,
+                               const std::vector<QByteArray>& StoredPlaces, const TModelPlaces& Places)
+{
+    QString Error;
+    for (const QByteArray& Item : StoredPlaces) {
+        const TXmlNode Stored = TXmlNode::ParseLeniently(Item, Error);
+        if (Stored.Integer(NumberName, 0) != Line.Number ||
+            TSvkPoint::Distance(TPlaceInModel::FromXML(Stored).At, *Line.Coord) > CoordinateTolerance)
+            continue;
+        TNodeStressPoint Point;
+        Point.LoadFromXML(TXmlNode::ParseLeniently(WithLengthsIn(Places.UnitOfLength(), Item), Error),
+                          Places);
+        return Point.Valid() ? Point.ID() : 0;
     }
     return {};
 }
@@ -119,16 +142,32 @@ template <typename TPoint> std::vector<int> NumbersOf(const std::vector<TPoint>&
 
 } // namespace
 
-TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir)
+std::vector<QByteArray> TSelectionManager::PlacesOfPoints() const
+{
+    const TModelPlaces Places(FDataModel);
+    std::vector<QByteArray> Items;
+    for (const TNodeStressPoint Point : FNodes)
+        Items.push_back(Point.ToXmlItem(Places));
+    for (const TNodeStressPoint Point : FStressPoints)
+        Items.push_back(Point.ToXmlItem(Places));
+    return Items;
+}
+
+TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDir& ProjectDir,
+                                                                std::vector<QByteArray> StoredPlaces)
 {
     const TNodeSelectionMode Mode = std::exchange(FNodeSelectionMode, nsmPreCalc);
     FNodes.clear();
     FStressPoints.clear();
     const TModelPlaces Places(FDataModel);
     const TMesh& Mesh = FDataModel.Mesh;
+    std::ignore = FPlaces.Load(ProjectDir.PlaceOf(PlacesExtension),
+                               [&](const QByteArray& Item) { return StoredPlaces.emplace_back(Item); });
+    bool IsInDoubt = false;
     // Adds the points that a file chooses, and notes their numbers there. The kernel reads the numbers: those
     // of another mesh are corrected in the files, too, when they are written next.
-    const auto Read = [&Places](const QString& FileName, auto IsChosen, auto PointOf, auto FindAt, auto Add) {
+    const auto Read = [&](const QString& FileName, QStringView NumberName, auto IsChosen, auto PointOf,
+                          auto FindAt, auto Add) {
         std::vector<TSelectionLine> Lines;
         const QString Problem = ReadFirstBlock(FileName, Lines);
         std::vector<int> Numbers;
@@ -138,7 +177,12 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
             const std::optional<TSvkPoint> Point = PointOf(Line.Number);
             const bool IsThere =
                 !Line.Coord || (Point && TSvkPoint::Distance(*Line.Coord, *Point) <= CoordinateTolerance);
-            const int Number = IsThere ? Line.Number : FindAt(*Line.Coord) + 1;
+            int Number = Line.Number;
+            if (!IsThere) {
+                const auto Found = FindByPlace(Line, NumberName, StoredPlaces, Places);
+                Number = Found ? *Found : FindAt(*Line.Coord) + 1;
+                IsInDoubt = IsInDoubt || (!Found && Number > 0);
+            }
             const bool IsAdded = Add(Number);
             if (IsAdded || !IsThere)
                 Numbers.push_back(IsThere ? Line.Number : 0); // 0: to be written anew
@@ -149,7 +193,7 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
     };
     QStringList Problems(2);
     std::tie(FStoredNodes, Problems[0]) = Read(
-        ProjectDir.HIS(),
+        ProjectDir.HIS(), u"NodeID",
         [](const TSelectionLine& Line) { return Line.Flag != 0 || Line.Number != FillerNumber; },
         [&](int Number) {
             return Number <= Mesh.FileNodeCount() ? std::optional(Mesh.Coords()[Number - 1]) : std::nullopt;
@@ -157,7 +201,7 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
         [&](const TSvkPoint& At) { return Places.FindSoilNode(At); },
         [this](int Number) { return AddNode(Number); });
     std::tie(FStoredStressPoints, Problems[1]) = Read(
-        ProjectDir.SIS(), [](const TSelectionLine& Line) { return Line.Flag != 0; },
+        ProjectDir.SIS(), u"StressPointID", [](const TSelectionLine& Line) { return Line.Flag != 0; },
         [&](int Number) {
             const int Index = Mesh.FindStressPoint(Number);
             return Index < 0 ? std::nullopt : std::optional(Mesh.StressPoint(Index).Coord());
@@ -168,7 +212,7 @@ TSelectionManager::TReadPoints TSelectionManager::ReadHISAndSIS(const TProjectDi
     FNodeSelectionMode = Mode;
 
     Problems.removeAll(QString());
-    return {Problems, Places.LostCount()};
+    return {Problems, Places.LostCount(), IsInDoubt};
 }
 
 void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& Folder)
@@ -200,6 +244,7 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
                 ProjectDir.DeleteFile(Old);
             else
                 WriteBlocks(New, Points, Flag);
+            FPlaces.Save(ProjectDir.PlaceOf(PlacesExtension), PlacesOfPoints());
             Stored = {NumbersOf(Points), false};
         } catch (const ESvkException& Error) {
             Problems += Error.Message();

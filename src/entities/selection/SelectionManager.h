@@ -2,6 +2,7 @@
 
 #include "entities/selection/NodeStressPointList.h"
 #include "entities/selection/PickedItems.h"
+#include "storage/project/XmlListFile.h"
 
 #include <unordered_map>
 
@@ -93,8 +94,13 @@ public:
     {
         QStringList Problems; // one message for the user per such file
         int LostCount;        // of the points that the model has no place for any more
+        bool IsInDoubt;       // coordinates were looked for in another mesh, and their unit is not known
     };
-    [[nodiscard]] TReadPoints ReadHISAndSIS(const TProjectDir& ProjectDir);
+    // StoredPlaces are those of the points that another manager wrote.
+    [[nodiscard]] TReadPoints ReadHISAndSIS(const TProjectDir& ProjectDir,
+                                            std::vector<QByteArray> StoredPlaces = {});
+    // One item for each point: the files for the kernel have only coordinates, without their unit.
+    std::vector<QByteArray> PlacesOfPoints() const;
     // Writes the lists that were read if one differs from its file, also because another mesh has other
     // numbers; an empty list deletes its file. A damaged file is first copied to "NAME.bak". Given a folder,
     // it only writes copies into that. Throws ESelectionFiles.
@@ -189,6 +195,7 @@ private:
     std::vector<TNode> FNodes;
     std::vector<TStressPoint> FStressPoints;
     std::optional<TStoredPoints> FStoredNodes, FStoredStressPoints; // empty until the files were read
+    TXmlListFile FPlaces{"NodeStressPointList"};                    // PlacesOfPoints
     TNodeStressPointList* FNodeStressPointList = nullptr;
     TEventLink FNodeStressPointListChanged;
 

@@ -17,7 +17,7 @@ TUserFilePlace PlaceToSave(const TProjectManager& Project, const QString& Extens
 QStringList FilesOfTheUser(const TProjectDir& Files)
 {
     QStringList Names{Files.HIS(), Files.SIS()};
-    for (const char* Extension : {".ANT", ".GXL.xml", ".NSL", ".SVS"}) {
+    for (const char* Extension : {".ANT", ".GXL.xml", ".HIS.xml", ".NSL", ".SVS"}) {
         const TUserFilePlace Place = Files.PlaceOf(Extension);
         Names << Place.Home << Place.Copy << Place.ConflictCopies();
     }

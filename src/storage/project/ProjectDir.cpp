@@ -133,10 +133,11 @@ TProjectType TProjectDir::DetermineProjectTypeFromDirectory(const QString& Proje
 
 bool TProjectDir::IsOfTheUser(const QString& FileName)
 {
-    return std::ranges::any_of(
-        std::array{".ANT", ".GXL.xml", ".HIS", ".NSL", ".SIS", ".SVS"}, [&](const char* Extension) {
-            return FileName.endsWith(QLatin1StringView(Extension), Qt::CaseInsensitive);
-        });
+    return std::ranges::any_of(std::array{".ANT", ".GXL.xml", ".HIS", ".HIS.xml", ".NSL", ".SIS", ".SVS"},
+                               [&](const char* Extension) {
+                                   return FileName.endsWith(QLatin1StringView(Extension),
+                                                            Qt::CaseInsensitive);
+                               });
 }
 
 TProjectDir::TProjectDir(const QString& Project, TOperationMode OperationMode)
