@@ -5,10 +5,10 @@
 
 namespace {
 
-TAnnotationPoint AnchorAt(const TPickedPlace& Place)
+TAnnotationPoint AnchorAt(const TPickedPlace& Place, const TStructureList& Structures)
 {
     if (Place.NodeNumber() > 0)
-        return TNodeAnnotationPoint{Place.NodeNumber()};
+        return TNodeAnnotationPoint::At(Place.NodeNumber(), Structures);
     return TStaticAnnotationPoint{*Place.Undeformed, Place.Material.has_value()};
 }
 
@@ -46,7 +46,7 @@ void TManipulatorAddLabelAnnotation::MouseDoubleClick(TManMouseButton, const TMo
         return;
     auto Label = std::make_unique<TLabelAnnotation>();
     Label->Caption = TranslateText("New annotation");
-    Label->Position = AnchorAt(Place);
+    Label->Position = AnchorAt(Place, Document().DataModel().Structures);
     if (Place.NodeNumber() > 0)
         TakeContext(*Label, Place.Hit(Document()));
     if (OnEditAnnotation(*Label, false) == TAnnotationEdit::Ok)
@@ -74,8 +74,9 @@ std::unique_ptr<TLineAnnotation> TManipulatorAddLineAnnotation::CreateAnnotation
 void TManipulatorAddLineAnnotation::Finish()
 {
     std::unique_ptr<TLineAnnotation> Line = CreateAnnotation();
-    Line->StartPoint = AnchorAt(FPoints[0].Place);
-    Line->EndPoint = AnchorAt(FPoints[1].Place);
+    const TStructureList& Structures = Document().DataModel().Structures;
+    Line->StartPoint = AnchorAt(FPoints[0].Place, Structures);
+    Line->EndPoint = AnchorAt(FPoints[1].Place, Structures);
     ClearPoints();
     // A line without length could be neither seen nor picked.
     if (Line->StartPoint != Line->EndPoint &&

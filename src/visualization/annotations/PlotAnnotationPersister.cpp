@@ -17,6 +17,21 @@ void WritePlacedInteger(QXmlStreamWriter& Writer, const QString& Name, int Value
     Writer.writeEndElement();
 }
 
+// An end at a load or well goes with that, unless something more lasting stands there.
+TPlaceInModel PlaceOfAnchor(const TNodeAnnotationPoint& Anchor, const TModelPlaces& Places)
+{
+    const TDataModel& Model = Places.Model();
+    const int Node = Model.Mesh.FindNode(Anchor.NodeNumber);
+    if (Node < 0)
+        return {};
+    const TPlaceInModel Place = Places.OfNode(Node);
+    if (Place.Kind != fsSoil || Anchor.LoadOrWell < 0)
+        return Place;
+    TPlaceInModel OfStep = Places.OfStructure(Anchor.LoadOrWell, Place.At);
+    OfStep.Kind = Model.Structures.TypeOf(Anchor.LoadOrWell);
+    return OfStep;
+}
+
 void SaveAnchor(const TAnnotationPoint& Anchor, QXmlStreamWriter& Writer, const QString& Tag,
                 const TModelPlaces& Places)
 {
@@ -25,9 +40,7 @@ void SaveAnchor(const TAnnotationPoint& Anchor, QXmlStreamWriter& Writer, const 
     Writer.writeStartElement(Tag);
     if (const auto* AtNode = std::get_if<TNodeAnnotationPoint>(&Anchor)) {
         Writer.writeAttribute("type", "node");
-        const int Node = Places.Model().Mesh.FindNode(AtNode->NodeNumber);
-        WritePlacedInteger(Writer, "nodeid", AtNode->NodeNumber,
-                           Node < 0 ? TPlaceInModel() : Places.OfNode(Node));
+        WritePlacedInteger(Writer, "nodeid", AtNode->NodeNumber, PlaceOfAnchor(*AtNode, Places));
     } else {
         Writer.writeAttribute("type", "static");
         const auto& [Coord, IsOnSoil] = std::get<TStaticAnnotationPoint>(Anchor);
@@ -44,8 +57,15 @@ TAnnotationPoint LoadAnchor(const TXmlNode& Parent, QStringView Tag, const TMode
     const QString Type = Node.Attribute(u"type");
     if (const TXmlNode Number = Node.FindNode(u"nodeid"); Type == u"node" && Number) {
         const TPlaceInModel Place = TPlaceInModel::FromXML(Number);
-        return TNodeAnnotationPoint{Places.IsOfOtherMesh(Place) ? Places.FindNode(Place) + 1
-                                                                : Node.Integer(u"nodeid", 0)};
+        if (!Places.IsOfOtherMesh(Place))
+            return TNodeAnnotationPoint{Node.Integer(u"nodeid", 0), Places.IDOfStructure(Place.Kind, Place)};
+        if (!StructuresOfSteps.Has(Place.Kind))
+            return TNodeAnnotationPoint{Places.FindNode(Place) + 1};
+        const int LostBefore = Places.LostCount();
+        if (const auto [Structure, At] = Places.FindStructure(Place.Kind, Place); Structure)
+            return TNodeAnnotationPoint{Places.NodeNearest(*Structure, At) + 1, Structure->GlobalID};
+        if (Places.LostCount() == LostBefore) // the load may be there in another step
+            return TNodeAnnotationPoint{Places.FindSoilNode(Place.At) + 1};
     }
     if (Type == u"static")
         return TStaticAnnotationPoint{LoadPointRecFromXML(Node, u"Point"), Node.Boolean(u"OnSoil", false)};

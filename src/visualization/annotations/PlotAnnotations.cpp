@@ -2,9 +2,28 @@
 
 #include "model/mesh/Mesh.h"
 #include "model/phases/PhaseData.h"
+#include "model/structures/StructureList.h"
 
 #include <algorithm>
 #include <atomic>
+
+TNodeAnnotationPoint TNodeAnnotationPoint::At(int NodeNumber, const TStructureList& Structures)
+{
+    const int Node = NodeNumber - 1;
+    const std::vector<int> There = Structures.GetStructuresUsingNode(Node);
+    const auto TypeOf = [&](int ID) { return Structures.TypeOf(ID); };
+    for (const int ID : There) {
+        const TStructureType Type = TypeOf(ID);
+        const TStructure& Structure = *Structures.Find(ID);
+        // Between its ends, a load lies on soil that may be meant as well.
+        const bool IsEnd = (Node == Structure.FirstNode() || Node == Structure.LastNode()) &&
+                           std::ranges::count(There, Type, TypeOf) == 1;
+        if (Type == fsWell || Type == fsDrain ||
+            (IsEnd && TStructureTypeSet{fsPointLoad, fsLineLoad, fsDistLoad}.Has(Type)))
+            return {NodeNumber, ID};
+    }
+    return {NodeNumber};
+}
 
 int AnchorNodeIndex(const TAnnotationPoint& Anchor, const TMesh& Mesh)
 {

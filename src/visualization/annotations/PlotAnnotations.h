@@ -14,6 +14,7 @@
 class TDisplayManager;
 class TMesh;
 class TResultData;
+class TStructureList;
 
 // Labels, lines and distance measurements that the user places over a 2D view. The project has one list of
 // them and each view another. The enumerations are stored by ordinal.
@@ -32,7 +33,10 @@ enum class TVerticalAlignment : std::uint8_t { Top, Bottom, Center };
 struct TNodeAnnotationPoint
 {
     int NodeNumber = 0;
-    bool operator==(const TNodeAnnotationPoint&) const = default;
+    int LoadOrWell = -1; // the id of what the step has there, which others may lack
+
+    static TNodeAnnotationPoint At(int NodeNumber, const TStructureList& Structures);
+    bool operator==(const TNodeAnnotationPoint& Other) const { return NodeNumber == Other.NodeNumber; }
 };
 // Model coordinates, of the undeformed soil if the point hangs on that, or else fixed.
 struct TStaticAnnotationPoint
