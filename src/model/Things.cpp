@@ -6,8 +6,9 @@
 
 namespace {
 
-// Shares of the size of a thing. Another mesh follows curves a little differently.
-constexpr double SameExtent = 0.005, IntoSoil = 0.04, SameWhole = 0.06;
+// Shares of the size of a thing. Another mesh follows curves a little differently, and the parts of an
+// interface reach less far into its soil.
+constexpr double SameExtent = 0.005, IntoSoil = 0.04, SameWholeInterface = 0.06;
 
 TBox BoxOf(std::span<const TStructure* const> Chain, const TMesh& Mesh,
            const std::function<int(int Node)>& ElementAt)
@@ -118,7 +119,8 @@ bool TThings::AreWhole(std::span<const TThing* const> Parts, const TBox& Former)
         Whole.ExpandToContain(Part->Identity.Box.Min);
         Whole.ExpandToContain(Part->Identity.Box.Max);
     }
-    const double Loose = SameWhole * Former.Diagonal() + FSamePlace;
+    const double Loose =
+        (FKind == fsInterface ? SameWholeInterface : SameExtent) * Former.Diagonal() + FSamePlace;
     return !Parts.empty() && IsWithinBy(Former, Whole, {Loose, Loose, Loose});
 }
 
