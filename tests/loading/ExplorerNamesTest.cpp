@@ -66,4 +66,17 @@ TEST(ExplorerNames, AreThoseOfTheirThingsOrMissing)
             std::erase_if(Expected, [&](const auto& Item) { return Item.second.startsWith(Missing); });
             EXPECT_EQ(NamesIn(Sample), Expected);
         }
+
+    // What got no elements has a number, too, and the calculation's own copy lists it.
+    const TSampleCopy Calculated(skFooting);
+    QFile Saved(Calculated.DataFile(".E07")), Copy(Calculated.DataFile(".CALC.E07"));
+    ASSERT_TRUE(Saved.open(QIODevice::ReadOnly) && Copy.open(QIODevice::WriteOnly));
+    Copy.write(QString(Saved.readAll())
+                   .replace(QRegularExpression("(\"Plates\",\\s*\"objects\": \\[)"),
+                            "\\1{\"type\": \"Plate\", \"ref\": 99, \"uid\": \"Without elements\"},")
+                   .toUtf8());
+    Copy.close();
+    auto Expected = Names;
+    Expected[{fsPlate2D, 99}] = "Without elements";
+    EXPECT_EQ(NamesIn(Calculated), Expected);
 }

@@ -9,6 +9,7 @@
 #include "platform/OnlineFiles.h"
 #include "platform/ProjectFs.h"
 #include "storage/project/ExplorerFile.h"
+#include "storage/project/FileParts.h"
 #include "storage/project/ProjectDir.h"
 
 #include <QFile>
@@ -19,24 +20,21 @@ namespace {
 
 // If a file lists others of a kind than the mesh has, the user has edited these since. Then a number may
 // stand for something else there.
-TThingNames NamesThatFit(const TThingNames& Listed, const TDataModel& Model)
+TStructureTypeSet EditedKinds(const TThingNames& Listed, const TDataModel& Model)
 {
     std::set<std::pair<TStructureType, int>> Present;
     for (int Cluster = 0; Cluster < std::ssize(Model.Clusters); ++Cluster)
         Present.emplace(fsSoil, Cluster);
     Model.Structures.ForEach(
         [&](const TStructure& Structure) { Present.emplace(Structure.StructureType(), Structure.ChainNo); });
-    TStructureTypeSet Edited = StructuresOfSteps;
+    TStructureTypeSet Edited;
     for (const auto& Thing : Present)
         if (!Listed.contains(Thing))
             Edited.Include(Thing.first);
     for (const auto& [Thing, Name] : Listed)
         if (!Present.contains(Thing))
             Edited.Include(Thing.first);
-    TThingNames Names = Listed;
-    std::erase_if(Names,
-                  [&](const auto& Item) { return Edited.Has(Item.first.first) || Item.second.isEmpty(); });
-    return Names;
+    return Edited;
 }
 
 } // namespace
@@ -48,16 +46,27 @@ void ReadExplorerNames(const TProjectDir& ProjectDir, const TPhaseDataList& Phas
     const TCodePageInUse CodePage(ProjectDir.CodePage());
     Steps.Begin(TranslateText("Preparing the model"), 1);
     const auto FileOf = [&](int Phase) { return ProjectFs::Find(ProjectDir.EXX(Phase)); };
-    const auto Read = [&](const QString& FileName) {
+    // Returns false if the file lists nothing, as if it is missing or damaged.
+    const auto Read = [&](const QString& FileName, bool IsOfCalculation) {
         if (FileName.isEmpty() || PlaceOf(FileName) == TFilePlace::Online)
-            return;
+            return false;
         Steps.Fetch({FileName});
-        if (QFile File(FileName); OpenToRead(File))
-            Model.Names = NamesThatFit(NamesInExplorerFile(File.readAll(), Model.GenInfo.Is3D), Model);
+        QFile File(FileName);
+        if (!OpenToRead(File))
+            return false;
+        const TThingNames Listed = NamesInExplorerFile(File.readAll(), Model.GenInfo.Is3D);
+        TStructureTypeSet Nameless = StructuresOfSteps;
+        if (!IsOfCalculation)
+            Nameless = Nameless | EditedKinds(Listed, Model);
+        for (const auto& [Thing, Name] : Listed)
+            if (!Nameless.Has(Thing.first) && !Name.isEmpty())
+                Model.Names.emplace(Thing, Name);
+        return !Listed.empty();
     };
     Model.Names.clear();
-    Read(FileOf(Model.LoadedStep.Phase));
-    if (!Model.Names.empty())
+    // The copy that the calculation kept is not edited. It also lists what got no elements.
+    const QString OfPhase = FileOf(Model.LoadedStep.Phase);
+    if (Read(OfPhase, TFileParts(OfPhase).Stem.endsWith(".CALC", Qt::CaseInsensitive)))
         return;
     QStringList Others;
     {
@@ -66,6 +75,6 @@ void ReadExplorerNames(const TProjectDir& ProjectDir, const TPhaseDataList& Phas
             Others += FileOf(Phases[Index].Parameters.ID);
     }
     for (const QString& FileName : Others)
-        if (Model.Names.empty())
-            Read(FileName);
+        if (Read(FileName, false))
+            return;
 }
