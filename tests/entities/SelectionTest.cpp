@@ -306,6 +306,17 @@ TEST_F(Selection, FilesAreReadUpToTheirEndOrDamage)
     }
 }
 
+// As in a project that can only be read, of which the input program has a working copy.
+TEST_F(Selection, FilesAreSavedAlsoWhereTheirPlacesCannotBe)
+{
+    ASSERT_TRUE(QDir().mkpath(Dir.PlaceOf(".HIS.xml").Home + "/in the way"));
+    std::ignore = Manager.ReadHISAndSIS(Dir);
+    Manager.SetNodeSelectionMode(nsmPreCalc);
+    ASSERT_TRUE(Manager.AddNode(2));
+    EXPECT_NO_THROW(Manager.WriteHISAndSIS(Dir));
+    EXPECT_TRUE(ProjectFs::Exists(Dir.HIS()));
+}
+
 // The kernel takes the numbers, so the files are corrected, too.
 TEST_F(Selection, PointsOfAnotherMeshAreFoundByTheirCoordinates)
 {

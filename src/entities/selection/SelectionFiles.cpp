@@ -244,7 +244,10 @@ void TSelectionManager::WriteHISAndSIS(TProjectDir& ProjectDir, const QString& F
                 ProjectDir.DeleteFile(Old);
             else
                 WriteBlocks(New, Points, Flag);
-            FPlaces.Save(ProjectDir.PlaceOf(PlacesExtension), PlacesOfPoints());
+            try {
+                FPlaces.Save(ProjectDir.PlaceOf(PlacesExtension), PlacesOfPoints());
+            } catch (const EXmlListFile&) { // the kernel has its points; another mesh will put them in doubt
+            }
             Stored = {NumbersOf(Points), false};
         } catch (const ESvkException& Error) {
             Problems += Error.Message();
