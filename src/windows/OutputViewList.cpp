@@ -2,6 +2,7 @@
 
 #include "project/OutputProjectManager.h"
 #include "project/UserFiles.h"
+#include "visualization/settings/DisplayManager.h"
 #include "windows/ViewArea.h"
 
 TOutputViewList::TOutputViewList(TOutputProjectManager& ProjectManager, TViewArea& Area)
@@ -35,9 +36,13 @@ TVisualizationDataBase* TOutputViewList::GetVisualisationData(int Index) const
 
 const TDisplayManager* TOutputViewList::GetActiveDisplayManager() const
 {
-    for (const TFrmMDIViewBase* View : FArea.ViewsTopmostFirst())
-        if (View->DisplayManager())
-            return View->DisplayManager();
+    for (const TFrmMDIViewBase* View : FArea.ViewsTopmostFirst()) {
+        const TDisplayManager* Display = View->DisplayManager();
+        // Each project has its own formulas.
+        if (Display &&
+            (Display->Quantity() != ctCalcParameter || &View->ProjectManager() == &FProjectManager))
+            return Display;
+    }
     return nullptr;
 }
 

@@ -265,6 +265,16 @@ TEST_F(ModelView, CurvesAlongACutFindTheirFormulaWhenItIsDefinedAgain)
     EXPECT_THAT(Chart.windowTitle().toStdString(), testing::HasSubstr("One, "));
 }
 
+TEST_F(ModelView, TheNextProjectDoesNotShowAFormulaOfThisOne)
+{
+    Show(skFooting);
+    View().ProjectManager().DataModel().CalculatedResults = TCalculatedResults({{{}, "One", "", "1"}});
+    Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
+    Display().Parameter = TResultParameter::Formula(0);
+    Show(skSlope);
+    EXPECT_EQ(Display().DisplayType().ID, riDeformedMesh);
+}
+
 TEST_F(ModelView, WhatShowsAFormulaFindsItWhenItIsBackAndFollowsItsEditing)
 {
     OverrideToggle("FORMULA_EDITOR", true);
