@@ -56,10 +56,14 @@ QString CalculationOf(TProjectManager& Project, int Phase, const TExtendedContou
         Add(Value);
     for (const TIterInfo& Iteration : Info.IterInfo)
         std::ranges::for_each(Iteration.Data, Add);
-    for (const QChar Letter :
-         Project.DataModel().CalculatedResults.DefinitionOf(Quantity.Parameter.FormulaIndex()))
-        Fingerprint.Add(Letter.unicode());
-    return Fingerprint.Text();
+    const QString Formula =
+        Project.DataModel().CalculatedResults.DefinitionOf(Quantity.Parameter.FormulaIndex());
+    if (Formula.isEmpty())
+        return Fingerprint.Text();
+    TFingerprint OfFormula;
+    for (const QChar Letter : Formula)
+        OfFormula.Add(Letter.unicode());
+    return Fingerprint.Text() + '-' + OfFormula.Text();
 }
 
 TFilterCriterion CriterionOf(const TVisualizationData& Document, const TValueFilter& Filter)
@@ -116,7 +120,8 @@ void TVisualizationData::UpdateFilters()
     for (TFilterCriterion& Filter : FVisibilityManager.LastFilters)
         if (!Filter.Calculation.isEmpty()) {
             const QString Now = CalculationOf(ProjectManager(), Filter.Step.Phase, Filter.Quantity);
-            Filter.IsOutdated = Now.isEmpty() ? Filter.IsOutdated : Now != Filter.Calculation;
+            if (!Now.isEmpty()) // views of a former version lack the part of the formula
+                Filter.IsOutdated = Now != Filter.Calculation && !Now.startsWith(Filter.Calculation + '-');
         }
 }
 

@@ -258,7 +258,13 @@ TEST(PlotFilters, SayThatTheirFormulaWasEdited)
         return WholeTitle(View.Document);
     };
     Formulas.Delete(0);
-    EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)"));
+    const auto IsCurrent = HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)");
+    EXPECT_THAT(TitleNow(), IsCurrent);
+    QString& Calculation =
+        View.Document.VisibilityManager().LastFilters[int(TEntityKind::SoilElem)].Calculation;
+    const QString Whole = std::exchange(Calculation, Calculation.section('-', 0, 0));
+    EXPECT_THAT(TitleNow(), IsCurrent) << "As a former version has stored it.";
+    Calculation = Whole;
     Formulas.Put({{{ctUtot}}, "Total", "L", "2*A"}, 0);
     EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;]*former calculation"));
 }
