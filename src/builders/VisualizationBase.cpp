@@ -99,22 +99,6 @@ void TVisualizationBase::UpdateScene()
     DisplayManager().SetChangedDisplaySettings(false);
 }
 
-// The displayed work plane, or else the ground level.
-static THitPlane GroundPlane(const TPlotContext& Context)
-{
-    const TWorkplanes& Workplanes = Context.DataModel.Workplanes;
-    const int Current = Context.DisplayManager.CurrentWorkplane();
-    THitPlane Plane;
-    if (!Context.DataModel.GenInfo.Is3D || (Workplanes.Count() == 0 && !Context.DataModel.GenInfo.IsYUP))
-        Plane.SetZPlane(0);
-    else if (Workplanes.Count() == 0)
-        Plane.SetYPlane(0);
-    else
-        Plane.SetYPlane(Current >= 0 && Current < Workplanes.Count() ? Workplanes.Level(Current)
-                                                                     : Workplanes.Levels().back());
-    return Plane;
-}
-
 void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
 {
     const TScopedTimer Timer("BuildModelPlotRecs");
@@ -137,7 +121,7 @@ void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
     }
     for (TPlotRecContourTris* Shading : FShadings)
         Shading->SetBands(Context.Legend.ContourIntervalArray(), Context.Shows(gfMaterials));
-    PlotData().HitPlane = GroundPlane(Context); // some plots have a plane of their own
+    PlotData().HitPlane = GroundPlane(); // some plots have a plane of their own
     DoDrawPlot(Context);
     DrawModelContour(Context);
     if (Diagnostics().isDebugEnabled()) {
@@ -145,6 +129,21 @@ void TVisualizationBase::RebuildModel(const TVisChangeModesSet& Changes)
         const bool PlotsValues = DisplayManager().PlotType() != ptNone;
         LogPlot(Context, WantedQuantities(), PlotsValues ? CollectValues(Context) : std::vector<double>());
     }
+}
+
+THitPlane TVisualizationBase::GroundPlane() const
+{
+    const TWorkplanes& Workplanes = DataModel().Workplanes;
+    const int Current = DisplayManager().CurrentWorkplane();
+    THitPlane Plane;
+    if (!DataModel().GenInfo.Is3D || (Workplanes.Count() == 0 && !DataModel().GenInfo.IsYUP))
+        Plane.SetZPlane(0);
+    else if (Workplanes.Count() == 0)
+        Plane.SetYPlane(0);
+    else
+        Plane.SetYPlane(Current >= 0 && Current < Workplanes.Count() ? Workplanes.Level(Current)
+                                                                     : Workplanes.Levels().back());
+    return Plane;
 }
 
 void TVisualizationBase::DrawModelContour(const TPlotContext& Context)

@@ -70,6 +70,8 @@ public:
     virtual TSvkPoint CoordAtHit(const THitData& HitData, bool IsUpdatedMesh) const;
     // The value of a loaded quantity at a completed pick; NaN where the plot shows none.
     double GetHitDataContourTypeValues(TContourType Quantity, const THitData& HitData) const;
+    // Where the mouse is taken to be beside a 3D model: the displayed work plane, or else the ground level.
+    THitPlane GroundPlane() const;
     // False if the plot cannot be drawn, so that its window should not open.
     virtual bool HasCorrectData() const { return true; }
     // Thread-safe.

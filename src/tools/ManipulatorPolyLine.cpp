@@ -41,7 +41,7 @@ std::optional<TPickedPlace> TManipulatorPolyLine::PlaceAt(const TMouseState& Mou
 {
     if (Mouse.Shift.testFlag(Qt::ShiftModifier) && !FPoints.empty())
         return ConstrainToAxis(Mouse.Position);
-    TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position);
+    TPickedPlace Place = TPickedPlace::At(Document(), Mouse.Position, TPickedPlace::GroundPlane);
     return Place.Drawn ? std::optional(std::move(Place)) : std::nullopt;
 }
 

@@ -5,19 +5,21 @@
 
 namespace {
 
-std::optional<TSvkPoint> PointBesideModel(const TVisualizationData& Document, const QPoint& Pixel)
+std::optional<TSvkPoint> PointBesideModel(const TVisualizationData& Document, const QPoint& Pixel,
+                                          TPickedPlace::TPlane Plane)
 {
     const TRenderer& Renderer = Document.Renderer();
     if (!Document.PlotWorld().Is3D())
         return Renderer.ClientToWorldNoHit(Pixel.x(), Pixel.y());
-    const auto& [P1, P2, P3] = Document.PlotData().HitPlane;
+    const auto [P1, P2, P3] = Plane == TPickedPlace::GroundPlane ? Document.Visualization().GroundPlane()
+                                                                 : Document.PlotData().HitPlane;
     const auto Ray = Renderer.PickRay(Pixel.x(), Pixel.y());
     return Ray ? TPoly{P1, P2, P3}.IntersectPoint(Ray->Start, Ray->Direction) : std::nullopt;
 }
 
 } // namespace
 
-TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& Pixel)
+TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& Pixel, TPlane Plane)
 {
     TPickedPlace Place;
     const std::vector<TPickedPlotRec>& Items = Place.Nearby = Document.Renderer().PlotRecsAt(
@@ -35,7 +37,7 @@ TPickedPlace TPickedPlace::At(const TVisualizationData& Document, const QPoint& 
         Place.Item = Find([](const T3DElemSide& Side) { return !Side.IsSoilSide(); });
     if (!Place.Item)
         Place.Item = Find([](const T3DElemSide&) { return true; });
-    Place.Drawn = Place.Item ? Place.Item->WorldPoint : PointBesideModel(Document, Pixel);
+    Place.Drawn = Place.Item ? Place.Item->WorldPoint : PointBesideModel(Document, Pixel, Plane);
     if (Place.Drawn && !Document.PlotWorld().Is3D())
         Place.Drawn->Z = 0;
     Place.Undeformed = Place.Updated = Place.Drawn;

@@ -22,7 +22,9 @@ class TVisualizationData;
 // A place is a value that outlives redraws and step changes.
 struct TPickedPlace
 {
-    static TPickedPlace At(const TVisualizationData& Document, const QPoint& Pixel);
+    enum TPlane { ScenePlane, GroundPlane }; // what to hit beside a 3D model
+    static TPickedPlace At(const TVisualizationData& Document, const QPoint& Pixel,
+                           TPlane Plane = ScenePlane);
 
     // What is under the mouse. In a 2D view a node or structure attracts the mouse from the soil beside it,
     // and annotations hide nothing.

@@ -303,6 +303,11 @@ TEST_F(StructuresView, TheScanLineNeedsContourLinesOnOneFlatStructure)
             ASSERT_EQ(Display().UserScanline.size(), 2u);
             for (const TSvkPoint& End : Display().UserScanline)
                 EXPECT_LT(std::hypot(End.X - 28, End.Y - 12), 0.5);
+            // Cuts are drawn on the plan, where that plane is out of reach.
+            Choose(mnuCrossSection);
+            Drag(PositionOf({20, 21, 0}), PositionOf({36, 21, 0}));
+            ASSERT_TRUE(OnCut());
+            CloseView();
         }
         CloseView();
     }
