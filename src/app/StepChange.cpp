@@ -29,7 +29,7 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
 {
     TOutputProjectManager& Manager = Project.Manager;
     const bool IsPhase = Step < 0;
-    const TPlaceOfStep Wanted(Manager.PhaseList(), TStep{Step, Phase});
+    const TPlaceOfStep Wanted = TPlaceOfStep::ByPosition(Manager.PhaseList(), {Step, Phase});
     Manager.ReloadPhaseData(); // with what was calculated since
     // The step may have another number now. A running calculation only adds steps.
     if (!IsPhase && Manager.CallType() == catCalculationResults)

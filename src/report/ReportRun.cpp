@@ -3,11 +3,8 @@
 #include "core/text/Translate.h"
 #include "entities/selection/SelectionManager.h"
 #include "model/phases/PlaceOfStep.h"
-#include "platform/OnlineFiles.h"
 #include "project/OutputProjectManager.h"
 #include "windows/MDIViewBase.h"
-
-#include <set>
 
 namespace {
 
@@ -33,30 +30,13 @@ void AddProblemOfStep(TReportResultData& Report, const TProjectManager& Project,
         Report.Problems += Line;
 }
 
-// Places of steps are read from their files, unless they end a phase. Other threads wait for these.
-void FetchTimes(const TOutputProjectManager& Project, const TReportResultData& Report)
-{
-    const TPhaseDataList& Phases = Project.PhaseList();
-    std::set<int> Steps;
-    for (const int Step : Report.Steps)
-        if (const TPhaseData* Phase = Phases.GetPhase(Phases.DeterminePhaseIDOfStep(Step));
-            Phase && Step != Phase->LastStep)
-            Steps.insert({Phase->FirstStep, Step});
-    std::vector<QString> Files;
-    for (const int Step : Steps)
-        Files.push_back(Project.ProjectDir().StepFile(Step));
-    FetchFiles(std::move(Files), [&] { Report.CheckCancelled(); });
-}
-
 // With what was calculated while the user made his choice. The steps may have other numbers since.
 void FollowPhases(TOutputProjectManager& Project, TReportResultData& Report)
 {
-    FetchTimes(Project, Report);
     std::vector<TPlaceOfStep> Chosen;
-    for (const int Step : Report.Steps) {
-        Report.CheckCancelled();
-        Chosen.emplace_back(Project.PhaseList(), Step);
-    }
+    for (const int Step : Report.Steps)
+        Chosen.push_back(TPlaceOfStep::ByPosition(
+            Project.PhaseList(), {Step, Step < 0 ? -1 : Project.PhaseList().DeterminePhaseIDOfStep(Step)}));
     Project.ReloadPhaseData();
     std::vector<int> Present;
     for (std::size_t Index = 0; Index < Chosen.size(); ++Index)
@@ -132,11 +112,11 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
                 Selection.AddElement(Element);
     };
 
+    FollowPhases(Project, Report);
+    Root.SetParentUsed();
+    Root.FillChapterNumbering();
     bool IsComplete = true;
     try {
-        FollowPhases(Project, Report);
-        Root.SetParentUsed();
-        Root.FillChapterNumbering();
         WritePasses(Project, Root, Report, ReportType);
     } catch (const EReportCancelled&) {
         IsComplete = false;

@@ -151,7 +151,7 @@ void TRecorder::Initialize()
     // With what was calculated while the user made his choice. The steps may have other numbers since.
     std::vector<TPlaceOfStep> Chosen;
     for (const TStep& Entry : FSteps)
-        Chosen.emplace_back(Project.PhaseList(), Entry);
+        Chosen.push_back(TPlaceOfStep::ByPosition(Project.PhaseList(), Entry));
     Project.ReloadPhaseData();
     FWork = Project.GetWorkProject();
     for (std::size_t Index = 0; Index < Chosen.size(); ++Index) {

@@ -7,19 +7,28 @@
 
 #include <QXmlStreamWriter>
 
-TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step) : Position(Step.Step)
+TPlaceOfStep TPlaceOfStep::ByPosition(const TPhaseDataList& Phases, const TStep& Step)
 {
+    TPlaceOfStep Place;
+    Place.Position = Step.Step;
     const TPhaseData* Data = Step.Phase < 0 ? nullptr : Phases.GetPhase(Step.Phase);
     if (Data && Step.Step < 0) {
-        Phase = Step.Phase;
+        Place.Phase = Step.Phase;
     } else if (Data && Data->NrSteps() > 0 && Data->FirstStep <= Step.Step && Step.Step <= Data->LastStep) {
-        Phase = Step.Phase;
-        Position = Step.Step - Data->FirstStep;
-        IsLast = Step.Step == Data->LastStep;
-        if (const double End = IsLast || !Phases.Times ? 0 : Phases.Times->EndOf(Phases, *Data, Step.Step);
-            End > 0)
-            Time = End;
+        Place.Phase = Step.Phase;
+        Place.Position = Step.Step - Data->FirstStep;
+        Place.IsLast = Step.Step == Data->LastStep;
     }
+    return Place;
+}
+
+TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step)
+    : TPlaceOfStep(ByPosition(Phases, Step))
+{
+    if (Phase < 0 || Position < 0 || IsLast || !Phases.Times)
+        return;
+    if (const double End = Phases.Times->EndOf(Phases, *Phases.GetPhase(Phase), Step.Step); End > 0)
+        Time = End;
 }
 
 TPlaceOfStep::TPlaceOfStep(const TPhaseDataList& Phases, int Step)

@@ -23,6 +23,8 @@ struct TPlaceOfStep
     TPlaceOfStep() = default;
     TPlaceOfStep(const TPhaseDataList& Phases, const TStep& Step);
     TPlaceOfStep(const TPhaseDataList& Phases, int Step);
+    // Without its time, which takes a step file, and that may be of another calculation by now.
+    static TPlaceOfStep ByPosition(const TPhaseDataList& Phases, const TStep& Step);
     static TPlaceOfStep OfPhase(int ID); // for what belongs to all of its steps
     // The present number of the step; -1 if the phase or the step is gone, and for previews.
     int Find(const TPhaseDataList& Phases) const;
