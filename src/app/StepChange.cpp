@@ -3,7 +3,7 @@
 #include "app/MainWindow.h"
 #include "app/opening/ModifiedProject.h"
 #include "core/text/Translate.h"
-#include "model/phases/PlaceOfStep.h"
+#include "loading/projects/ChosenSteps.h"
 #include "widgets/LoadingNotice.h"
 #include "widgets/MessageBoxes.h"
 
@@ -29,11 +29,9 @@ void ChangeStepWithNotice(TKnvOutMainForm& MainForm, TOpenProject& Project, int 
 {
     TOutputProjectManager& Manager = Project.Manager;
     const bool IsPhase = Step < 0;
-    const TPlaceOfStep Wanted = TPlaceOfStep::ByPosition(Manager.PhaseList(), {Step, Phase});
-    Manager.ReloadPhaseData(); // with what was calculated since
-    // The step may have another number now. A running calculation only adds steps.
-    if (!IsPhase && Manager.CallType() == catCalculationResults)
-        Step = Wanted.Find(Manager.PhaseList());
+    const int Present = FollowChosenSteps(Manager, {Step}).front();
+    if (!IsPhase && Manager.CallType() == catCalculationResults) // a running calculation only adds steps
+        Step = Present;
     TChangeStepErrorType Error = WithNotice(MainForm, Manager, [&](const TLoadProgress& Progress) {
         return IsPhase ? Manager.SetPhase(Phase, Progress) : Manager.SetStep(Step, Progress);
     });

@@ -2,7 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "entities/selection/SelectionManager.h"
-#include "model/phases/PlaceOfStep.h"
+#include "loading/projects/ChosenSteps.h"
 #include "project/OutputProjectManager.h"
 #include "windows/MDIViewBase.h"
 
@@ -30,21 +30,14 @@ void AddProblemOfStep(TReportResultData& Report, const TProjectManager& Project,
         Report.Problems += Line;
 }
 
-// With what was calculated while the user made his choice. The steps may have other numbers since.
 void FollowPhases(TOutputProjectManager& Project, TReportResultData& Report)
 {
-    std::vector<TPlaceOfStep> Chosen;
-    for (const int Step : Report.Steps)
-        Chosen.push_back(TPlaceOfStep::ByPosition(
-            Project.PhaseList(), {Step, Step < 0 ? -1 : Project.PhaseList().DeterminePhaseIDOfStep(Step)}));
-    Project.ReloadPhaseData();
-    std::vector<int> Present;
-    for (std::size_t Index = 0; Index < Chosen.size(); ++Index)
-        if (const int Step = Chosen[Index].Find(Project.PhaseList()); Step >= 0)
-            Present.push_back(Step);
-        else
+    std::vector<int> Present = FollowChosenSteps(Project, Report.Steps);
+    for (std::size_t Index = 0; Index < Present.size(); ++Index)
+        if (Present[Index] < 0)
             Report.Problems +=
                 TranslateFormat("Step %d could not be loaded and was left out.", Report.Steps[Index]);
+    std::erase(Present, -1);
     Report.Steps = std::move(Present);
 }
 

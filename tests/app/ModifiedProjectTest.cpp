@@ -506,6 +506,25 @@ TEST_F(OutdatedProject, ReloadGoesToTheStepThatTheUserHasAskedFor)
     EXPECT_EQ(Form.ActiveProject()->Views.Count(), 2);
 }
 
+// Its file has the number of another step by now.
+TEST_F(OutdatedProject, ReloadGoesToTheMomentOfAChosenStepThatWasNotShown)
+{
+    const auto Calculate = [&](int StepsBefore) {
+        return WriteSampleProject(Folder("Tank"), {.Kind = skTank, .Edit = [=](TSampleModel& Model) {
+                                                       Model.Phases[2].StepCount = StepsBefore;
+                                                   }});
+    };
+    File = Calculate(3);
+    constexpr int Phase = 3;
+    const int Shown = TSampleModel(skTank).Phases[Phase].FirstStep + 5;
+    ASSERT_TRUE(Form.Opener().LoadProject({File, Shown, catCalculationResults}));
+    Settle();
+    Calculate(1);
+    User.ExpectAndClick("Reload");
+    Form.ChangeStep(Shown + 2, Phase);
+    EXPECT_EQ(Manager().Step(), Shown);
+}
+
 TEST_F(OutdatedProject, ReloadStaysInAPhaseThatHasFewerStepsNow)
 {
     constexpr int Phase = 4;

@@ -46,7 +46,13 @@ TProjectRequest RequestToReload(const TOutputProjectManager& Manager, const TSte
     }
     const int Former =
         Wanted.Step < 0 ? Manager.PhaseList().DetermineLastStepOfPhase(Wanted.Phase) : Wanted.Step;
-    const int Step = Outline ? Outline->StepAt({Manager.PhaseList(), Former}) : -1;
+    // Only the time of the shown step is known. The file of another one may be of the new calculation.
+    const TPhaseDataList& Phases = Manager.PhaseList();
+    const TPlaceOfStep Place =
+        Former == Manager.Step()
+            ? TPlaceOfStep(Phases, Former)
+            : TPlaceOfStep::ByPosition(Phases, {Former, Phases.DeterminePhaseIDOfStep(Former)});
+    const int Step = Outline ? Outline->StepAt(Place) : -1;
     if (Step >= 0 && Outline->ProjectDir().HasStepFile(Step)) {
         Request.Step = Step;
     } else {

@@ -8,6 +8,7 @@
 #include "curves/PointValue.h"
 #include "entities/selection/SelectionManager.h"
 #include "entities/tree/EntityModel.h"
+#include "loading/projects/ChosenSteps.h"
 #include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
 #include "project/views/CutCaption.h"
@@ -73,7 +74,7 @@ void TVisualizationDataCSCurves::TakeRequest(const TViewRequest& Request)
     FPoints = Request.CrossSectionPoints;
     if (Request.Kind != TViewKind::CSCurves)
         FStructures = IDsOf(ProjectManager(), Request.Structures);
-    for (const int Step : Request.Steps)
+    for (const int Step : FollowChosenSteps(ProjectManager(), Request.Steps))
         FSteps.emplace_back(ProjectManager().PhaseList(), Step);
 }
 

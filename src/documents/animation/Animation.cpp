@@ -5,8 +5,8 @@
 #include "core/text/Translate.h"
 #include "documents/PlotOutput.h"
 #include "documents/VisualizationData.h"
+#include "loading/projects/ChosenSteps.h"
 #include "loading/projects/ProjectFiles.h"
-#include "model/phases/PlaceOfStep.h"
 #include "platform/Deletion.h"
 #include "platform/SaveFile.h"
 #include "project/OpenCuts.h"
@@ -148,16 +148,13 @@ void TRecorder::Initialize()
 {
     ShowStatus(TranslateText("Initializing"), 0);
     TOutputProjectManager& Project = FView.ProjectManager();
-    // With what was calculated while the user made his choice. The steps may have other numbers since.
-    std::vector<TPlaceOfStep> Chosen;
-    for (const TStep& Entry : FSteps)
-        Chosen.push_back(TPlaceOfStep::ByPosition(Project.PhaseList(), Entry));
-    Project.ReloadPhaseData();
+    std::vector<int> Chosen;
+    std::ranges::transform(FSteps, std::back_inserter(Chosen), &TStep::Step);
+    const std::vector<int> Present = FollowChosenSteps(Project, Chosen);
     FWork = Project.GetWorkProject();
-    for (std::size_t Index = 0; Index < Chosen.size(); ++Index) {
-        const int Present = Chosen[Index].Find(Project.PhaseList());
-        Check(Present < 0 && FSteps[Index].Step >= 0 ? ceStepNotFound : ceNone, FSteps[Index]);
-        FSteps[Index].Step = Present;
+    for (std::size_t Index = 0; Index < Present.size(); ++Index) {
+        Check(Present[Index] < 0 && FSteps[Index].Step >= 0 ? ceStepNotFound : ceNone, FSteps[Index]);
+        FSteps[Index].Step = Present[Index];
     }
     const TStep& First = FSteps.front();
     if (Project.Watch().StateOfModel() == TProjectState::Modified) // the work copy might have other units
