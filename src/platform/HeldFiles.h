@@ -5,8 +5,6 @@
 #include <chrono>
 #include <functional>
 
-class QLockFile;
-
 // Another program may have a file open at any moment: the input program, the kernel, a virus scanner. Windows
 // then refuses to rename, replace or delete it, or even to read it, so there these functions repeat that.
 // Reading may be refused on Linux, too, when the file lies on a server that both use.
@@ -25,11 +23,3 @@ bool RemoveFile(const QString& FileName);
 // Whether another program keeps a file open, so that it can't be replaced everywhere. The last error of the
 // system then says so.
 bool IsHeld(const QString& FileName, std::chrono::milliseconds Patience = std::chrono::seconds(2));
-
-// Whether a program that runs has locked that file as QLockFile does, so that it must not be removed.
-bool IsLockHeld(const QString& FileName);
-
-// For a lock that QLockFile has written and reports as an error, on Windows: where a drive can't be flushed,
-// it is held all the same. Returns false, and removes it, if the disk is full. There Qt keeps its file open,
-// and nobody could take that lock until this program ends.
-bool KeepUnflushedLock(QLockFile& Lock);

@@ -1,9 +1,25 @@
 #pragma once
 
-#include <QLockFile>
+#include <QString>
 
-// Locks a file in a folder that many users and computers share. Lock is made for "NAME.lock" beside it,
-// because not every drive has locks. Waits some seconds, and takes over what a killed program has left.
-// Returns false if another program holds the lock. Where none can be created, the file cannot be written
-// either, and will say why.
-[[nodiscard]] bool LockShared(QLockFile& Lock);
+#include <memory>
+
+// A lock for a file in a folder that many users and computers share: "NAME.lock" beside it, because not every
+// drive has locks.
+class TSharedLock
+{
+public:
+    // Waits some seconds for others.
+    explicit TSharedLock(const QString& FileName);
+    ~TSharedLock();
+    Q_DISABLE_COPY_MOVE(TSharedLock)
+
+    // False if another program still has the file. Where no lock can be created, the file cannot be written
+    // either, and will say why.
+    bool IsFree() const { return FIsFree; }
+
+private:
+    struct TFile;
+    std::unique_ptr<TFile> FFile;
+    bool FIsFree = false;
+};

@@ -1,6 +1,5 @@
 #include "XmlListFixture.h"
 
-#include "platform/SharedLock.h"
 #include "storage/project/XmlListContents.h"
 #include "support/FileTimes.h"
 #include "support/FullDisk.h"
@@ -321,35 +320,6 @@ TEST_F(XmlListFile, WaitsForTheRestOfAFileThatWasJustSaved)
         EXPECT_TRUE(List.IsIntact);
         EXPECT_EQ(List.Items.size(), 2u);
     }
-}
-
-// Of a program that was killed while it saved. Without locks on the drive, only its age says so.
-TEST_F(XmlListFile, TakesOverTheLockOfAKilledProgram)
-{
-    for (const int Age : {60, 0}) {
-        Folder.Write("list.xml.lock", "1\nsorvik\nanother computer\n");
-        const TOtherDrive Drive(Folder(""), {.HasLocks = false});
-        // The clocks of server and computer differ by an hour.
-        const TShiftedFileTimes Server(
-            [&](const QString& Path) { return 3600 - (Path.endsWith(".lock") ? Age : 0); });
-        TList List(Name);
-        List.Items.push_back("<A>" + QByteArray::number(Age) + "</A>");
-        if (Age > 0)
-            EXPECT_NO_THROW(List.Save());
-        else
-            EXPECT_THROW(List.Save(), EXmlListFile);
-    }
-}
-
-TEST_F(XmlListFile, IsLockedWhereNothingCanBeFlushed)
-{
-    const TOtherDrive Drive(Folder(""), {.HasFlush = false});
-    for (int Save = 0; Save < 2; ++Save) {
-        QLockFile Lock(Name + ".lock"), Others(Name + ".lock");
-        EXPECT_TRUE(LockShared(Lock));
-        EXPECT_FALSE(Others.tryLock(0));
-    }
-    EXPECT_THAT(Folder.Contents(), testing::IsEmpty());
 }
 
 TEST_F(XmlListFile, IsSavedWhereNobodyCanReadALockedFile)

@@ -5,12 +5,7 @@
 #include <QDir>
 #include <QFileInfo>
 
-#include <cerrno>
 #include <filesystem>
-
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 
 bool OpenToRead(QFile& File, std::chrono::milliseconds Patience)
 {
@@ -32,20 +27,6 @@ bool RemoveFile(const QString& FileName)
 }
 
 bool IsHeld(const QString&, std::chrono::milliseconds)
-{
-    return false;
-}
-
-bool IsLockHeld(const QString& FileName)
-{
-    const int Handle = open(QFile::encodeName(FileName).constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    const bool IsHeld = Handle >= 0 && flock(Handle, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    close(Handle);
-    return IsHeld;
-}
-
-// Qt keeps or removes it.
-bool KeepUnflushedLock(QLockFile&)
 {
     return false;
 }

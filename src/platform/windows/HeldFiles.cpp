@@ -3,7 +3,6 @@
 #include "platform/windows/SystemFile.h"
 
 #include <QFileInfo>
-#include <private/qlockfile_p.h>
 
 #include <aclapi.h>
 #include <fcntl.h>
@@ -27,12 +26,6 @@ void InheritRights(const std::wstring& Name)
                               nullptr, nullptr, Rights, nullptr);
     LocalFree(Descriptor);
 }
-
-// Only classes derived from QLockFile can get it.
-struct TPrivateOf : QLockFile
-{
-    static QLockFilePrivate& Get(QLockFile& Lock) { return *(Lock.*&TPrivateOf::d_ptr); }
-};
 
 } // namespace
 
@@ -70,25 +63,4 @@ bool IsHeld(const QString& FileName, std::chrono::milliseconds Patience)
         return GetLastError() == ERROR_SHARING_VIOLATION;
     CloseHandle(Opened);
     return false;
-}
-
-// It could not be removed anyway.
-bool IsLockHeld(const QString&)
-{
-    return false;
-}
-
-bool KeepUnflushedLock(QLockFile& Lock)
-{
-    QLockFilePrivate& Known = TPrivateOf::Get(Lock);
-    if (Known.fileHandle == INVALID_HANDLE_VALUE)
-        return false; // it could not be created, and any file is another program's
-    LARGE_INTEGER Size = {};
-    Known.isLocked =
-        GetFileSizeEx(Known.fileHandle, &Size) && Size.QuadPart > 0 && FlushOpened(Known.fileHandle);
-    if (!Known.isLocked) {
-        CloseHandle(std::exchange(Known.fileHandle, INVALID_HANDLE_VALUE));
-        RemoveFile(Lock.fileName());
-    }
-    return Known.isLocked;
 }

@@ -113,8 +113,8 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
 
     // Only behind the lock: another program may have created the target since its name was chosen.
     const QString Target = Place.Target();
-    QLockFile Lock(NameToLock(Target, FRootName) + ".lock");
-    if (!LockShared(Lock))
+    const TSharedLock Lock(NameToLock(Target, FRootName));
+    if (!Lock.IsFree())
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
     TXmlListContents Contents;
     std::vector<TConflictCopy> TakenOver;

@@ -16,7 +16,7 @@ const auto RealOpen = SystemFunction<decltype(CreateFileW)>("CreateFileW");
 HANDLE WINAPI Open(const wchar_t* Name, DWORD Access, DWORD Shares, SECURITY_ATTRIBUTES* Security,
                    DWORD Creation, DWORD Flags, HANDLE Template)
 {
-    if (Creation != CREATE_NEW || Denials == 0)
+    if (Creation != OPEN_ALWAYS || Denials == 0)
         return RealOpen(Name, Access, Shares, Security, Creation, Flags, Template);
     --Denials;
     SetLastError(ERROR_ACCESS_DENIED);
@@ -40,9 +40,8 @@ TEST_F(XmlListFile, IsLockedRightAfterAColleagueHasReleasedIt)
 {
     ASSERT_TRUE(ReplaceSystemFunction(RealOpen, &Open));
     Denials = 3;
-    QLockFile Lock(Name + ".lock");
-    EXPECT_TRUE(LockShared(Lock));
-    EXPECT_TRUE(Lock.isLocked());
+    EXPECT_TRUE(TSharedLock(Name).IsFree());
+    EXPECT_EQ(Denials, 0);
 }
 
 // For some seconds, a new file still seems to be missing. This one is.

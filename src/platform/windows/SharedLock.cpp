@@ -1,0 +1,33 @@
+#include "platform/SharedLock.h"
+
+#include "platform/SaveFile.h"
+#include "platform/windows/SystemFile.h"
+
+#include <QFileInfo>
+
+struct TSharedLock::TFile
+{
+    const HANDLE Handle;
+    ~TFile() { CloseHandle(Handle); }
+};
+
+// Nobody else can open the file, and it goes with its handle, also when the program is killed.
+TSharedLock::TSharedLock(const QString& FileName)
+{
+    const std::wstring Name = SystemName(FileName + ".lock");
+    for (int Tries = std::chrono::seconds(3) / PauseWhileHeld; Tries > 0 && !FIsFree; --Tries) {
+        const HANDLE File = CreateFileW(Name.c_str(), GENERIC_WRITE | DELETE, 0, nullptr, OPEN_ALWAYS,
+                                        FILE_ATTRIBUTE_HIDDEN | FILE_FLAG_DELETE_ON_CLOSE, nullptr);
+        if (File != INVALID_HANDLE_VALUE)
+            FFile.reset(new TFile{File});
+        // On a share, Windows also denies access to a lock for a moment after it was removed.
+        const bool IsOthers =
+            !FFile && (GetLastError() == ERROR_SHARING_VIOLATION ||
+                       (GetLastError() == ERROR_ACCESS_DENIED && CanWriteIn(QFileInfo(FileName).path())));
+        FIsFree = !IsOthers;
+        if (IsOthers)
+            Sleep(PauseWhileHeld.count());
+    }
+}
+
+TSharedLock::~TSharedLock() = default;
