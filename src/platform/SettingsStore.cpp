@@ -1,9 +1,20 @@
 #include "platform/SettingsStore.h"
 
+#include "platform/FileLock.h"
+
 TSettingsStore& TSettingsStore::User()
 {
     static TSettingsStore Store(PlaceOfUser());
     return Store;
+}
+
+void TSettingsStore::Update(const std::function<void()>& Edit)
+{
+    TGlobalMultiReadExclusiveWriteLock Turn("Sorvik_Settings");
+    Turn.AcquireWrite(); // if the others keep it, the user's change still counts
+    Refresh();
+    Edit();
+    Save();
 }
 
 QString TSettingsStore::GroupPath(const QString& Group)

@@ -8,9 +8,8 @@
 
 // The user's persistent settings (window positions, colours, language), by group and name. A group is a path
 // such as "Output\\Render settings", optionally prefixed by "\\Software\\Sorvik\\"; "\" and "/" are
-// equivalent. Values are stored as text and can be read as any type that it parses as. Changes are written in
-// the background and at the end, because the file may be on a slow network drive; those that another program
-// has made since are kept. Thread-safe.
+// equivalent. Values are stored as text and can be read as any type that it parses as. What another program
+// has changed since is kept. Thread-safe.
 class TSettingsStore
 {
 public:
@@ -27,14 +26,11 @@ public:
     // Reads what other programs have changed, calls Edit and saves, while no other program can: for values
     // that depend on each other, such as a list.
     void Update(const std::function<void()>& Edit);
-    // The same without waiting for the file. Edit is called now, and again on another thread with what other
-    // programs have changed, so it must own all that it uses.
-    void UpdateInBackground(const std::function<void()>& Edit);
-    // Reads what other programs have changed. Does nothing while the file is being saved, which reads it too.
+    // Reads what other programs have changed.
     void Refresh();
     // Saves what is not saved yet.
     void Save();
-    // Is called when the settings cannot be saved; again only after they could be.
+    // Is called when the settings cannot be saved.
     void SetOnFailed(std::function<void(const QString& Place)> Handler);
 
     // Return Default if the value is missing or of another type.

@@ -59,7 +59,7 @@ std::vector<TRecentFile> TRecentFilesMenu::Entries()
 
 void TRecentFilesMenu::Add(const TRecentFile& Entry)
 {
-    TSettingsStore::User().UpdateInBackground([Entry] {
+    TSettingsStore::User().Update([&] {
         TSettingsStore& Settings = TSettingsStore::User();
         std::vector<TRecentFile> List = Entries();
         std::erase_if(List, [&](const TRecentFile& Other) { return Other.FileName == Entry.FileName; });

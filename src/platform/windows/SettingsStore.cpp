@@ -50,28 +50,6 @@ std::optional<QString> TextOf(DWORD Type, const std::vector<char>& Bytes)
     }
 }
 
-// Other programs of this user wait while one of them lives.
-class TTurn
-{
-public:
-    TTurn() : FMutex(CreateMutexW(nullptr, FALSE, L"Local\\Sorvik_Settings"))
-    {
-        const DWORD Result = WaitForSingleObject(FMutex, 2000);
-        FIsHeld = Result == WAIT_OBJECT_0 || Result == WAIT_ABANDONED;
-    }
-    ~TTurn()
-    {
-        if (FIsHeld)
-            ReleaseMutex(FMutex);
-        CloseHandle(FMutex);
-    }
-    Q_DISABLE_COPY_MOVE(TTurn)
-
-private:
-    HANDLE FMutex;
-    bool FIsHeld = false;
-};
-
 } // namespace
 
 // The registry is in memory and shared by all programs: values are read from it when they are asked for, and
@@ -129,17 +107,6 @@ TSettingsStore::~TSettingsStore() = default;
 void TSettingsStore::Save() {}
 
 void TSettingsStore::Refresh() {}
-
-void TSettingsStore::Update(const std::function<void()>& Edit)
-{
-    const TTurn Turn;
-    Edit();
-}
-
-void TSettingsStore::UpdateInBackground(const std::function<void()>& Edit)
-{
-    Update(Edit);
-}
 
 void TSettingsStore::SetOnFailed(std::function<void(const QString& Place)> Handler)
 {
