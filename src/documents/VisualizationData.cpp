@@ -1,37 +1,14 @@
 #include "documents/VisualizationData.h"
 
-#include "catalogue/ReportCatalogue.h"
 #include "core/text/Xml.h"
-#include "forces/SectionForces.h"
 #include "model/FormulasText.h"
-#include "model/MaterialLookup.h"
 #include "project/OutputProjectManager.h"
-#include "results/ResultInfo.h"
-#include "storage/project/XmlListFile.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
 
 namespace {
 
 constexpr char16_t AnnotationsTag[] = u"PlotAnnotations";
-
-QByteArray TextOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
-{
-    const auto Shared = Annotation.Clone();
-    Shared->ViewSpecific = false;
-    return WriteXmlItem(
-        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(*Shared, Writer, Places); });
-}
-
-// Of a stored view: what the user has shared with all views since then.
-void RemoveShared(TPlotAnnotationList& Own, const TPlotAnnotationList& Shared, const TModelPlaces& Places)
-{
-    for (int Index = Own.Count() - 1; Index >= 0; --Index)
-        if (std::ranges::any_of(Shared, [&, Text = TextOf(Own[Index], Places)](const auto& Annotation) {
-                return TextOf(*Annotation, Places) == Text;
-            }))
-            Own.Extract(Own[Index]);
-}
 
 std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
 {
@@ -42,65 +19,19 @@ std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
     return std::make_unique<TPlotWorldGimbleLockZTop>();
 }
 
-// Views of forces have groups of their own, whose values are no entries of the catalogue.
-TUnitType ScaledUnitType(const TVisualizationData& Document, TScaleGroup Group)
+// A typed scale factor is a length per value in these.
+QString UnitsOf(const TGenInfo& Info)
 {
-    switch (Group) {
-    case sgForcesLoad:
-        return utStress;
-    case sgForcesForce:
-        return utPointForce;
-    case sgStructuralForcesNormalForce:
-    case sgStructuralForcesShearForce:
-    case sgStructuralForcesBendingMoment:
-        return UnitTypeOf(TSectionForce(Group - sgStructuralForcesNormalForce));
-    default:
-        break;
-    }
-    const TDisplayManager& Display = Document.DisplayManager();
-    const TReportInformation* Entry = ReportCatalogue().FindID(Display.ScaleFactors().EntryOf(Group));
-    return Entry ? UnitTypeOf(Document.DataModel(), Entry->PrimaryContourType(), Display.Parameter)
-                 : utUndefined;
+    return QStringList{Info.UnitF(), Info.UnitL(), Info.UnitT()}.join(' ');
 }
 
-// What a scale factor counts in: lengths per value, both in the project's units.
-double ScaleUnit(const TVisualizationData& Document, TScaleGroup Group)
+void ScaleAutomatically(TScaleFactorManager& Scales)
 {
-    const TGenInfo& Info = Document.DataModel().GenInfo;
-    const TUnitType Type = ScaledUnitType(Document, Group);
-    const double ValueInDefaultUnits = ConversionOf(Info, Type).Factor / DisplayUnitOf(Info, Type).Factor;
-    return Document.ProjectManager().Places().UnitOfLength() / ValueInDefaultUnits;
-}
-
-// The groups of the quantities that it has shown, and those of the views of forces.
-TScaleGroupSet GroupsWithUnit(const TVisualizationData& Document)
-{
-    TScaleGroupSet Groups{sgForcesLoad, sgForcesForce, sgStructuralForcesNormalForce,
-                          sgStructuralForcesShearForce, sgStructuralForcesBendingMoment};
-    for (int Group = 0; Group < ScaleGroupCount; ++Group)
-        if (Document.DisplayManager().ScaleFactors().EntryOf(TScaleGroup(Group)) != 0)
-            Groups.Include(TScaleGroup(Group));
-    return Groups;
-}
-
-void SaveScaleUnits(const TVisualizationData& Document, QXmlStreamWriter& Writer)
-{
-    Writer.writeStartElement("ScaleUnits");
-    GroupsWithUnit(Document).ForEach(
-        [&](TScaleGroup Group) { WriteXmlNumber(Writer, IdentifierOf(Group), ScaleUnit(Document, Group)); });
-    Writer.writeEndElement();
-}
-
-// A typed factor keeps arrows and diagrams as long as they were when the project has other units.
-void ConvertTypedScales(const TVisualizationData& Document, const TXmlNode& StoredUnits)
-{
-    TScaleFactorManager& Scales = Document.DisplayManager().ScaleFactors();
-    GroupsWithUnit(Document).ForEach([&](TScaleGroup Group) {
-        const double Ratio = StoredUnits.Number(IdentifierOf(Group), 0) / ScaleUnit(Document, Group);
-        if (Scales.GetScalingType(Group) == stManualScaling && std::isnormal(Ratio) &&
-            std::abs(Ratio - 1) > 1e-9)
-            Scales.SetScaleFactorOfType(Group, stManualScaling, Ratio * Scales.GetScaleFactor(Group));
-    });
+    for (int Ordinal = 0; Ordinal < ScaleGroupCount; ++Ordinal)
+        if (const auto Group = TScaleGroup(Ordinal); Group != sgDeformation) { // which has no unit
+            Scales.ForgetManualFactors(Group);
+            Scales.SetScalingType(Group, stAutoScaling);
+        }
 }
 
 } // namespace
@@ -328,7 +259,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
     FDisplayManager->SaveToXML(Writer);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         SaveParameterToXML(Writer, DataModel(), {ctCalcParameter, FDisplayManager->Parameter});
-    SaveScaleUnits(*this, Writer);
+    WriteXmlString(Writer, "ScaleUnits", UnitsOf(DataModel().GenInfo));
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);
     TPlotAnnotationListPersister::SaveToXML(FLocalPlotAnnotations, Writer, ProjectManager().Places(),
@@ -342,13 +273,13 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FDisplayManager->LoadFromXML(Root);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         FDisplayManager->Parameter = LoadParameterFromXML(Root, DataModel(), ctCalcParameter, -1);
-    ConvertTypedScales(*this, Root.FindNode(u"ScaleUnits"));
+    if (Root.FindNode(u"ScaleUnits") && Root.String(u"ScaleUnits") != UnitsOf(DataModel().GenInfo))
+        ScaleAutomatically(FDisplayManager->ScaleFactors());
     FPlotWorld->LoadFromXML(Root);
     const TModelPlaces Places = ProjectManager().Places();
     FVisibilityManager.LoadFromXML(Root, Places);
     TPlotAnnotationListPersister::LoadFromXML(FLocalPlotAnnotations, Root, Places, AnnotationsTag);
     FLostPlaces += Places.LostCount();
-    RemoveShared(FLocalPlotAnnotations, GetGlobalPlotAnnotations(), Places);
 
     TFlagManager& Flags = FDisplayManager->FlagManager();
     if (ShowsStressPointsInside() && !Flags.IsGeometryFlagSet(gfMaterials)) {

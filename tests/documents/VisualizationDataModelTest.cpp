@@ -142,30 +142,6 @@ TEST(ModelDocument, AStoredViewTellsOtherProgramsOfAnUpdatedMesh)
     }
 }
 
-TEST(ModelDocument, AStoredViewHasNoLabelOfItsOwnThatIsSharedByNow)
-{
-    TVisualizationDataManager::Register(TViewKind::Model,
-                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
-    TView View(skFooting);
-    TPlotAnnotationList& Own = View.Document.LocalPlotAnnotations();
-    for (const char* Caption : {"shared", "own"}) {
-        auto Label = std::make_unique<TLabelAnnotation>();
-        Label->Caption = Caption;
-        Label->Position = TStaticAnnotationPoint{{1. / 3, -2. / 3, 0}, true};
-        Label->ViewSpecific = true;
-        Own.Add(std::move(Label));
-    }
-    const TStoredView Stored(View.Document, "", false);
-    auto Shared = Own.Extract(Own[0]);
-    Shared->ViewSpecific = false;
-    View.Project->GlobalPlotAnnotations().Add(std::move(Shared));
-
-    const auto Opened = Stored.CreateDocument(*View.Project);
-    const TPlotAnnotationList& Left = dynamic_cast<TVisualizationData&>(*Opened).LocalPlotAnnotations();
-    ASSERT_EQ(Left.Count(), 1);
-    EXPECT_EQ(dynamic_cast<const TLabelAnnotation&>(Left[0]).Caption, "own");
-}
-
 TEST(ModelDocument, HidesAndShowsElements)
 {
     TView View(skBlock);

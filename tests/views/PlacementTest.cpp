@@ -2,8 +2,6 @@
 #include "core/text/Xml.h"
 #include "curves/CurveQuantities.h"
 #include "documents/ModelView.h"
-#include "documents/forces/VisualizationDataForces.h"
-#include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "project/views/CutCaption.h"
 #include "storage/project/XmlListFile.h"
 #include "support/PictureDifference.h"
@@ -195,28 +193,8 @@ TEST(Placement, WhatWasStoredInMetresIsTheSameInMillimetres)
     const TScaleGroup Group = Metres.Display.GetScaleGroup();
     Scales.SetScalingType(Group, stManualScaling);
     Scales.SetScaleFactorOfType(Group, stManualScaling, 0.02);
-    Metres.Show(ctUtot);
-    StoreAndOpen(Metres.Document, Millimetres.Document);
-    Millimetres.Show(ctPrincipalEffectiveStress, ptPrincipalDirections);
-    // 100 kN/m2 in both
-    EXPECT_NEAR(Millimetres.Display.ScaleFactors().GetScaleFactor(Group) * 100e-6, 1000 * 0.02 * 100, 1e-6);
-
-    // The views of forces scale other values than the displayed quantity, some of them several at once.
-    const auto RatioOf = [&]<typename T>(T&& Stored, T&& Opened, TScaleGroup Group) {
-        TScaleFactorManager& Typed = Stored.DisplayManager().ScaleFactors();
-        Typed.SetScalingType(Group, stManualScaling);
-        Typed.SetScaleFactorOfType(Group, stManualScaling, 0.02);
-        StoreAndOpen(Stored, Opened);
-        return Opened.DisplayManager().ScaleFactors().GetScaleFactor(Group) / 0.02;
-    };
-    using TBody = TVisualizationDataForces;
-    using TSection = TVisualizationDataSoilStructureForces;
-    const auto Body = [&](TView& View) { return TBody(*View.Project, nullptr); };
-    const auto Section = [&](TView& View) { return TSection(*View.Project, nullptr, nullptr); };
-    EXPECT_NEAR(RatioOf(Body(Metres), Body(Millimetres), sgForcesLoad), 1e9, 1);     // kN/m2
-    EXPECT_NEAR(RatioOf(Body(Metres), Body(Millimetres), sgForcesForce), 1e6, 1e-3); // kN/m
-    EXPECT_NEAR(RatioOf(Section(Metres), Section(Millimetres), sgStructuralForcesNormalForce), 1e6, 1e-3);
-    EXPECT_NEAR(RatioOf(Section(Metres), Section(Millimetres), sgStructuralForcesBendingMoment), 1e3, 1e-6);
+    StoreAndOpen(Metres.Document, Millimetres.Document); // its length per value would be another one
+    EXPECT_EQ(Millimetres.Display.ScaleFactors().GetScalingType(Group), stAutoScaling);
 }
 
 } // namespace
