@@ -56,7 +56,7 @@ bool TCurvesManager::InitializeProject()
     };
     const TProjectDir& Dir = FProject.ProjectDir();
     if (FProject.CallType() != catMeshPointSelection &&
-        std::max(TimeOf(Dir.HIS()), TimeOf(Dir.SIS())) > TimeOf(Place.File())) {
+        std::max(TimeOf(Dir.HIS()), TimeOf(Dir.SIS())) > TimeOf(Place.Home)) {
         const int Stored = FNodeStressPointList.Count();
         TSelectionManager BeforeCalculation(FProject.DataModel());
         std::ignore = BeforeCalculation.ReadHISAndSIS(FProject.ProjectDir()); // what is intact will do

@@ -1,8 +1,8 @@
+#include "OutputProjectFixture.h"
+
+#include "curves/GraphList.h"
 #include "printing/PrintContext.h"
-#include "project/OutputProjectManager.h"
-#include "project/UserFiles.h"
 #include "support/InputProgram.h"
-#include "visualization/annotations/PlotAnnotations.h"
 
 // A project that is open in the input program at the same time.
 class WorkingCopy : public testing::TestWithParam<TSampleKind>
@@ -16,17 +16,6 @@ protected:
         Label->Caption = Caption;
         Project.GlobalPlotAnnotations().Add(std::move(Label));
         EXPECT_TRUE(Project.UserFiles().SaveAll());
-    }
-    // The second label is stored while the project is out of reach. Returns the project's file.
-    QString LabelAtHomeAndAway()
-    {
-        Input.SaveAs("Dam");
-        Label("at home");
-        const QString Home = Input.Saved("Dam"), Away = Home + ".away";
-        EXPECT_TRUE(QFile::rename(Home, Away));
-        Label("while it is away");
-        EXPECT_TRUE(QFile::rename(Away, Home));
-        return Home;
     }
     static int LabelsIn(const QString& File)
     {
@@ -84,30 +73,70 @@ TEST_P(WorkingCopy, IsFollowedThroughADayOfTheInputProgram)
     EXPECT_EQ(Project.FileName(), Input.Saved("Pit")) << "which \"Reload\" opens";
 }
 
-TEST_P(WorkingCopy, KeepsWhatWasStoredWhileTheProjectWasOutOfReach)
+// Such as one on a share where the user may only read, or on a drive that is away. The copy may end without
+// being saved.
+TEST_P(WorkingCopy, TakesNoWorkThatItsProjectCannotTake)
 {
-    const QString Home = LabelAtHomeAndAway();
+    TNoteDocument::Register();
+    Input.SaveAs("Dam");
+    const QString Data = QFileInfo(Project.ProjectDir().SVS()).path();
+    QStringList Lists;
+    for (const char* Extension : {".SVS", ".ANT", ".NSL", ".GXL.xml"})
+        Lists += Project.ProjectDir().PlaceOf(Extension).Home;
+    const std::pair<std::function<void()>, std::function<void()>> Ways[] = {
+        {[&] {
+             for (const QString& List : Lists)
+                 QDir().mkpath(List + "/in the way");
+         },
+         [&] {
+             for (const QString& List : Lists)
+                 QDir(List).removeRecursively();
+         }},
+        {[&] { EXPECT_TRUE(QDir().rename(Data, Data + " away")); },
+         [&] { EXPECT_TRUE(QDir().rename(Data + " away", Data)); }},
+    };
+    const QStringList Copy = QDir(Folder("work")).entryList();
+    int Count = 0;
+    for (const auto& [MakeUnwritable, MakeWritable] : Ways) {
+        SCOPED_TRACE(++Count);
+        MakeUnwritable();
+        Work(Project, QString::number(Count), Count);
+        TGraph Chart;
+        Chart.Settings.ChartTitle = QString::number(Count);
+        Project.CurvesManager().PrepareGraphs().Save(Chart);
+        EXPECT_FALSE(Project.UserFiles().SaveAll());
+        EXPECT_EQ(Project.UserFiles().Problems().size(), Lists.size());
+        EXPECT_EQ(QDir(Folder("work")).entryList(), Copy);
+        MakeWritable();
+        EXPECT_TRUE(Project.UserFiles().PrepareClosing());
+    }
     Input.End();
-    EXPECT_TRUE(Project.UserFiles().PrepareClosing());
-    EXPECT_EQ(LabelsIn(Home), 2);
+    TOutputProjectManager Saved(Input.Saved("Dam"), catCalculationResultsPhase);
+    ASSERT_TRUE(Saved.InitializeProject(-1));
+    Saved.LoadStoredViews();
+    EXPECT_EQ(Saved.StoredViewList().Count(), Count);
+    EXPECT_EQ(Saved.GlobalPlotAnnotations().Count(), Count);
+    EXPECT_EQ(Saved.CurvesManager().NodeStressPointList().Count(), Count);
+    EXPECT_EQ(Saved.CurvesManager().PrepareGraphs().Count(), Count);
 }
 
-// Its own list came home, and so replaces nothing when the input program saves.
 TEST_P(WorkingCopy, LeavesAloneWhatAColleagueStoresAndDeletesInTheProject)
 {
-    const QString Home = LabelAtHomeAndAway();
-    Label("after its return");
+    Input.SaveAs("Dam");
+    Label("first");
+    Label("second");
+    const QString Home = Input.Saved("Dam");
     {
         TOutputProjectManager Colleague(Home, catCalculationResultsPhase);
         ASSERT_TRUE(Colleague.InitializeProject(-1));
         TPlotAnnotationList& Labels = Colleague.GlobalPlotAnnotations();
-        ASSERT_EQ(Labels.Count(), 3);
+        ASSERT_EQ(Labels.Count(), 2);
         std::ignore = Labels.Extract(Labels[0]);
         Labels.Add(std::make_unique<TLabelAnnotation>());
     }
     Label("later");
     Input.Save();
-    EXPECT_EQ(LabelsIn(Home), 4);
+    EXPECT_EQ(LabelsIn(Home), 3);
 }
 
 // The input program replaces an old project.

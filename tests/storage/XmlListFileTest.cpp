@@ -49,74 +49,17 @@ TEST_F(XmlListFile, CutsOutStoredViewsWithoutReadingThem)
     EXPECT_EQ(TXmlListContents::Read(Name, "StoredViews").Items, Items);
 }
 
-// The copy would replace the project's file when it is saved, and is removed when it is not.
-TEST_F(XmlListFile, BringsHomeTheListOfAWorkingCopyWithoutWhatColleaguesDeletedThere)
+// Another program has put it there. It would replace the project's list when the copy is saved, and go with
+// the copy when that is not.
+TEST_F(XmlListFile, TakesOverTheListOfAWorkingCopy)
 {
-    for (const bool IsMarkedAsDeleted : {false, true}) {
-        Folder.Write("list.xml", "<List><A>home</A><A>both</A><A>deleted</A></List>");
-        Folder.Write("work/list.xml", "<List><A>copy</A><A>old</A><A>both</A><A>deleted</A></List>");
-        const TUserFilePlace Place{
-            .Home = Name, .Copy = Folder("work/list.xml"), .IsDeletedInCopy = IsMarkedAsDeleted};
-        TList List(Place), Second(Place);
-        Folder.Write("list.xml", "<List><A>home</A><A>both</A></List>");
-        std::erase(List.Items, "<A>old</A>");
-        List.Items.push_back("<A>new</A>");
-        List.Save();
-        const auto Expected = {"<A>home</A>", "<A>both</A>", "<A>copy</A>", "<A>new</A>"};
-        EXPECT_THAT(TList(Name).Items, ElementsAreArray(Expected));
-        EXPECT_EQ(Bytes("work/list.xml"), IsMarkedAsDeleted ? Bytes() : "missing");
-
-        Folder.Write("list.xml", "<List><A>home</A><A>copy</A><A>new</A></List>");
-        List.Save();
-        Second.Items.push_back("<A>second</A>");
-        Second.Save();
-        EXPECT_THAT(TList(Name).Items,
-                    testing::IsSupersetOf<QByteArray>({"<A>copy</A>", "<A>new</A>", "<A>second</A>"}));
-        for (const char* Deleted : {"<A>both</A>", "<A>deleted</A>"})
-            EXPECT_THAT(TList(Name).Items, testing::Not(testing::Contains(QByteArray(Deleted))));
-    }
-}
-
-// While the project could not be written, the copy alone had the latest items. Then it went, with or without
-// being saved.
-TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldThatHasGoneUnsaved)
-{
-    for (const bool IsSaved : {false, true}) {
-        SCOPED_TRACE(IsSaved);
-        Folder.Write("list.xml", "<List><A>1</A><A>2</A></List>");
-        Folder.Write("work/x");
-        const QString Copy = Folder("work/list.xml");
-        TList List(Name);
-        List.Place = {.Home = Name, .Copy = Copy, .IsHomeWritable = false};
-        List.Items.insert(List.Items.end(), {"<A>3</A>", "<A>4</A>"});
-        List.Save();
-        EXPECT_THAT(TList(Copy).Items, ElementsAre("<A>1</A>", "<A>2</A>", "<A>3</A>", "<A>4</A>"));
-        ASSERT_TRUE(QFile::remove(Copy));
-        // A colleague has deleted 2, and 4 if it was there.
-        Folder.Write("list.xml", IsSaved ? "<List><A>1</A><A>3</A></List>" : "<List><A>1</A></List>");
-        List.Place = {.Home = Name};
-        List.Items.push_back("<A>5</A>");
-        List.Save();
-        using TItems = std::vector<QByteArray>;
-        EXPECT_EQ(TList(Name).Items, IsSaved ? TItems({"<A>1</A>", "<A>3</A>", "<A>5</A>"})
-                                             : TItems({"<A>1</A>", "<A>5</A>", "<A>3</A>", "<A>4</A>"}));
-    }
-}
-
-// As the first save in the input program does.
-TEST_F(XmlListFile, LosesNothingOfAWorkingCopyThatWasDamagedMeanwhile)
-{
-    const TUserFilePlace Place{.Home = Name, .Copy = Folder("work/list.xml")};
-    const QByteArray Damaged = "<List><A>1</A></B>";
-    Folder.Write("list.xml", "<List><A>home</A></List>");
-    Folder.Write("work/list.xml", "<List><A>1</A><A>2</A></List>");
-    TList List(Place);
-    Folder.Write("work/list.xml", Damaged);
-    List.Items.push_back("<A>3</A>");
+    Folder.Write("list.xml", "<List><A>home</A><A>both</A></List>");
+    Folder.Write("work/list.xml", "<List><A>both</A><A>copy</A></List>");
+    TList List(TUserFilePlace{.Home = Name, .Copy = Folder("work/list.xml")});
+    List.Items.push_back("<A>new</A>");
     List.Save();
-    EXPECT_THAT(TList(Name).Items,
-                testing::UnorderedElementsAre("<A>home</A>", "<A>1</A>", "<A>2</A>", "<A>3</A>"));
-    EXPECT_EQ(Bytes("list.xml.bak"), Damaged.toStdString());
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>home</A>", "<A>both</A>", "<A>copy</A>", "<A>new</A>"));
+    EXPECT_EQ(Bytes("work/list.xml"), "missing");
 }
 
 TEST_F(XmlListFile, KeepsDeletedWhatAColleagueDeletesAfterTheFileWasRenamed)
@@ -273,19 +216,6 @@ TEST_F(XmlListFile, KeepsAColleaguesListThatArrivesWhileItIsSaved)
         List.Save();
         EXPECT_THAT(TList(Name).Items, ElementsAre("<A>old</A>", "<A>colleague's</A>", "<A>new</A>"));
     }
-}
-
-TEST_F(XmlListFile, BringsHomeWhatAWorkingCopyHeldAlsoWithAConflictCopy)
-{
-    Folder.Write("list.xml", "<List><A>1</A></List>");
-    Folder.Write("list-PC.xml", "<List><A>2</A></List>");
-    Folder.Write("work/list.xml", "<List><A>1</A><A>3</A></List>");
-    TList List(TUserFilePlace{.Home = Name, .Copy = Folder("work/list.xml"), .HasConflictCopies = true});
-    ASSERT_TRUE(QFile::remove(Folder("work/list.xml")));
-    List.Items.push_back("<A>4</A>");
-    List.Save();
-    EXPECT_THAT(TList(Name).Items,
-                testing::UnorderedElementsAre("<A>1</A>", "<A>2</A>", "<A>3</A>", "<A>4</A>"));
 }
 
 // Their clients exchange the lists late, and each computer takes the same copy over for itself.

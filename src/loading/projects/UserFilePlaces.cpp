@@ -19,7 +19,7 @@ QStringList FilesOfTheUser(const TProjectDir& Files)
     QStringList Names{Files.HIS(), Files.SIS()};
     for (const char* Extension : {".ANT", ".GXL.xml", ".HIS.xml", ".NSL", ".SVS"}) {
         const TUserFilePlace Place = Files.PlaceOf(Extension);
-        Names << Place.Home << Place.Copy << Place.ConflictCopies();
+        Names << Place.Home << Place.ConflictCopies();
     }
     return Names;
 }

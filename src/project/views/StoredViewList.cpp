@@ -4,7 +4,7 @@ namespace {
 
 std::vector<TFileVersion> VersionsOf(const TUserFilePlace& Place)
 {
-    std::vector<TFileVersion> Versions{TFileVersion(Place.File())};
+    std::vector<TFileVersion> Versions{TFileVersion(Place.Home)};
     for (const QString& Copy : Place.ConflictCopies())
         Versions.emplace_back(Copy);
     return Versions;

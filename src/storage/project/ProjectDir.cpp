@@ -195,27 +195,26 @@ TUserFilePlace TProjectDir::PlaceOf(const QString& Extension) const
     };
     if (FTempDir || !FFiler.HasTempDir() || HomeProject().isEmpty())
         return AtHome(NameToWrite(Extension));
-    const TProjectDir Home(HomeProjectDir() + HomeProject() + FProjectExtension);
-    TUserFilePlace Place = AtHome(Home.NameToWrite(Extension));
+    // While the data folder is away, a list beside it could be written, but nobody would read it later.
+    const QString Data = FFiler.GetProjectDirectory();
+    TUserFilePlace Place =
+        AtHome(ProjectFs::Exists(Data)
+                   ? TProjectDir(HomeProjectDir() + HomeProject() + FProjectExtension).NameToWrite(Extension)
+                   : Data + TProjectFiler::DataStem + Extension);
     // From a working copy of this kind the input program does not bring these files back.
     if (FProjectType == ptSorvik3DKanvo && Extension != ".ANT")
         return Place;
-    const QString Copy = FFiler.GetFileWrite(Extension);
-    if (ProjectFs::Exists(Place.Home) && FFiler.GetFileRead(Extension).isEmpty())
-        return {.Home = {}, .Copy = Copy, .IsHomeWritable = false}; // it counts as deleted
-    Place.Copy = Copy;
-    Place.IsHomeWritable = ProjectFs::Exists(Home.Project()) && CanWriteIn(TFileParts(Place.Home).Folder);
-    Place.IsDeletedInCopy = FFiler.IsDeletedInCopy(Extension);
+    Place.Copy = FFiler.GetFileWrite(Extension);
+    if (FFiler.IsDeletedInCopy(Extension)) // saving the copy deletes the project's
+        return {.Home = Place.Copy};
     return Place;
 }
 
 QString TProjectDir::File(const QString& Extension, TFileUse Use) const
 {
     const bool IsForKernel = Extension == ".HIS" || Extension == ".SIS";
-    if (IsOfTheUser(Extension) && !IsForKernel) {
-        const TUserFilePlace Place = PlaceOf(Extension);
-        return Use == fuRead ? Place.File() : Place.Target();
-    }
+    if (IsOfTheUser(Extension) && !IsForKernel)
+        return PlaceOf(Extension).Home;
     const bool IsAsWritten = Use == fuWrite || (IsForKernel && !FFiler.HasTempDir());
     const QString Found = IsAsWritten ? NameToWrite(Extension) : FFiler.GetFileRead(Extension);
     const QString Name = !Found.isEmpty() ? Found : FFiler.GetFileWrite(Extension);

@@ -18,7 +18,7 @@ QString NormalForm(const QString& Name)
 
 QStringList TUserFilePlace::ConflictCopies() const
 {
-    const TFileParts List(Target());
+    const TFileParts List(Home);
     const QString ListName = NormalForm(List.Stem + List.Extension);
     QStringList Stems{NormalForm(List.Stem)};
     if (const QString Data = TProjectFiler::DataStem;
@@ -34,7 +34,8 @@ QStringList TUserFilePlace::ConflictCopies() const
         return Rest.startsWith(MarkOfCopy) ||
                (HasConflictCopies && !Rest.front().isLetterOrNumber() && !Rest.startsWith(u" - "));
     };
-    QStringList Copies;
+    QStringList Copies(Find(Copy));
+    Copies.removeAll({});
     for (const QString& File : ProjectFs::FileNames(List.Folder))
         if (const QString Name = NormalForm(File);
             !SameName(Name, ListName) && std::ranges::any_of(Stems, std::bind_front(IsCopy, Name)))
@@ -44,6 +45,6 @@ QStringList TUserFilePlace::ConflictCopies() const
 
 QString TUserFilePlace::NameOfCopy() const
 {
-    const TFileParts List(Home.isEmpty() ? Copy : Home);
+    const TFileParts List(Home);
     return List.Stem + MarkOfCopy + QDateTime::currentDateTime().toString("yyyyMMdd-HHmmss") + List.Extension;
 }

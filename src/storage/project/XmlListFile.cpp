@@ -20,15 +20,16 @@ using TState = TXmlListContents::TState;
 
 const QString UnitAttribute = "metres"; // per unit of length
 
-// Before Target takes the place of what was read.
-void CheckReplaceable(const TXmlListContents& Contents, const QString& Target)
+// Before another list takes its place.
+void CheckReplaceable(const TXmlListContents& Contents)
 {
+    const QString& Target = Contents.FileName;
     if (Contents.State == TState::Unreadable)
         EXmlListFile::ThrowNotSaved(Target, TranslateText("The existing file cannot be read."));
     if (Contents.State == TState::NoList)
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is a link to a file of another kind."));
     if (Contents.State == TState::Damaged &&
-        !CopyFileTo(TUserFilePlace::Find(Contents.FileName), UnusedBackupName(Target), true))
+        !CopyFileTo(TUserFilePlace::Find(Target), UnusedBackupName(Target), true))
         EXmlListFile::ThrowNotSaved(
             Target, TranslateText("The existing file is damaged, and no copy of it could be made."));
 }
@@ -82,18 +83,13 @@ void EXmlListFile::ThrowNotSaved(const QString& FileName, const QString& Reason)
 bool TXmlListFile::Load(const TUserFilePlace& Place, const TTakeItem& Take)
 {
     FKnown.clear();
-    TXmlListContents Contents = TXmlListContents::Read(Place.File(), FRootName);
-    const bool IsMissing = Contents.State == TState::Missing;
-    FKnownFile = IsMissing ? Place.Target() : Contents.FileName;
-    TXmlListContents AtHome =
-        Contents.FileName == Place.Home ? Contents : TXmlListContents::Read(Place.Home, FRootName);
-    AddConflictCopies(Place, AtHome);
-    FAtHome = std::move(AtHome.Items);
+    FKnownFile = Place.Home;
+    TXmlListContents Contents = TXmlListContents::Read(Place.Home, FRootName);
     AddConflictCopies(Place, Contents);
     for (const QByteArray& Item : Contents.Items)
         if (const auto InMemory = Take(Item))
             FKnown.push_back({Item, *InMemory});
-    return Contents.State == TState::Intact || IsMissing;
+    return Contents.State == TState::Intact || Contents.State == TState::Missing;
 }
 
 void TXmlListFile::BeginWith(const std::vector<QByteArray>& Items)
@@ -106,23 +102,19 @@ void TXmlListFile::BeginWith(const std::vector<QByteArray>& Items)
 void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items)
 {
     TChanges Changes = ChangesTo(Items);
-    const bool HasToComeHome = Place.HasToComeHome();
     const bool IsLost = !Changes.Unchanged.empty() && HasGone(Place);
-    if (Changes.Added.empty() && Changes.Removed.empty() && !HasToComeHome && !IsLost)
+    if (Changes.Added.empty() && Changes.Removed.empty() && !IsLost)
         return;
 
     // Only behind the lock: another program may have created the target since its name was chosen.
-    const QString Target = Place.Target();
+    const QString Target = Place.Home;
     const TSharedLock Lock(NameToLock(Target, FRootName));
     if (!Lock.IsFree())
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-    TXmlListContents Contents;
     std::vector<TConflictCopy> TakenOver;
     const auto SaveMerged = [&] {
         const TFileVersion Former = VersionOf(Target);
-        Contents = ReadToReplace(Place);
-        if (HasToComeHome && Contents.FileName != Place.Copy)
-            AddWorkingCopy(Place, Contents);
+        TXmlListContents Contents = ReadToReplace(Target);
         TakenOver = AddConflictCopies(Place, Contents);
         Merge(Changes, Contents);
         return Contents.Write(Target, FRootName, Former);
@@ -131,9 +123,6 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     // with the lock would stop him, too.
     if (!SaveMerged() && !SaveMerged())
         EXmlListFile::ThrowNotSaved(Target, TranslateText("It is in use by another program."));
-    // The copy's list would replace the target when the copy is saved.
-    if (HasToComeHome && (Place.IsDeletedInCopy || !RemoveFile(TUserFilePlace::Find(Place.Copy))))
-        std::ignore = Contents.Write(Place.Copy, FRootName, VersionOf(Place.Copy));
     FTakenOver.clear();
     for (const TConflictCopy& Copy : ReadConflictCopies(Place)) // the client may have replaced one
         if (std::ranges::count(TakenOver, Copy) > 0 && !RemoveFile(Copy.first))
@@ -143,8 +132,6 @@ void TXmlListFile::Save(const TUserFilePlace& Place, const std::vector<QByteArra
     for (const QByteArray& Item : Changes.Added)
         FKnown.push_back({Item, Item});
     FKnownFile = Target;
-    if (Target == Place.Home)
-        FAtHome = std::move(Contents.Items);
 }
 
 TXmlListFile::TChanges TXmlListFile::ChangesTo(const std::vector<QByteArray>& Items) const
@@ -164,18 +151,15 @@ TXmlListFile::TChanges TXmlListFile::ChangesTo(const std::vector<QByteArray>& It
 bool TXmlListFile::HasGone(const TUserFilePlace& Place) const
 {
     const auto IsMissing = [](const QString& Name) { return TUserFilePlace::Find(Name).isEmpty(); };
-    return IsMissing(FKnownFile) || (IsMissing(Place.Home) && IsMissing(Place.Copy));
+    return IsMissing(FKnownFile) || IsMissing(Place.Home);
 }
 
-TXmlListContents TXmlListFile::ReadToReplace(const TUserFilePlace& Place) const
+TXmlListContents TXmlListFile::ReadToReplace(const QString& FileName) const
 {
     std::vector<QByteArray> Former;
     std::ranges::transform(FKnown, std::back_inserter(Former), &TKnownItem::InFile);
-    const QString Target = Place.Target();
-    TXmlListContents Contents = TXmlListContents::Read(Target, FRootName, Former);
-    if (Contents.State == TState::Missing && Place.File() != Target)
-        Contents = TXmlListContents::Read(Place.File(), FRootName, Former);
-    CheckReplaceable(Contents, Target);
+    TXmlListContents Contents = TXmlListContents::Read(FileName, FRootName, Former);
+    CheckReplaceable(Contents);
     return Contents;
 }
 
@@ -196,19 +180,6 @@ std::vector<TXmlListFile::TConflictCopy> TXmlListFile::AddConflictCopies(const T
         if (std::ranges::count(FTakenOver, Copy) == 0)
             AddMissing(Copy.second, Contents);
     return Copies;
-}
-
-void TXmlListFile::AddWorkingCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const
-{
-    const bool IsHome = Contents.State == TState::Intact && Contents.FileName == Place.Home;
-    TXmlListContents Copy = TXmlListContents::Read(Place.Copy, FRootName);
-    CheckReplaceable(Copy, Place.Home); // it is removed afterwards
-    // What the project's list no longer has was deleted there.
-    const std::vector<TXmlListItem> Before(FAtHome.begin(), IsHome ? FAtHome.end() : FAtHome.begin());
-    std::erase_if(Copy.Items, [&](const QByteArray& Item) { return TXmlListItem(Item).CountIn(Before) > 0; });
-    AddMissing(Copy.Items, Contents);
-    if (Copy.State == TState::Damaged)
-        Contents.State = TState::Damaged; // what both lack was not removed on purpose
 }
 
 void TXmlListFile::Merge(const TChanges& Changes, TXmlListContents& Contents) const
@@ -263,14 +234,9 @@ std::vector<QByteArray> TXmlListFile::LostItems(const TChanges& Changes,
     std::ranges::transform(Changes.Unchanged, std::back_inserter(Items), &TKnownItem::InFile);
     if (Contents.State != TState::Intact)
         return Items;
-    // The project may have an older list than a working copy that has gone. If it has anything that only the
-    // copy had, the copy was saved.
-    if (Contents.FileName == FKnownFile || !TUserFilePlace::Find(FKnownFile).isEmpty())
-        return {};
-    std::erase_if(Items, [&](const QByteArray& Item) { return std::ranges::count(FAtHome, Item) > 0; });
-    const bool WasCopySaved =
-        std::ranges::any_of(Items, [&](const QByteArray& Item) { return Contents.Has(Item); });
-    return WasCopySaved ? std::vector<QByteArray>() : Items;
+    // When the known file has gone, this one has taken its place, unless they have nothing in common.
+    const bool IsSuccessor = std::ranges::any_of(Items, std::bind_front(&TXmlListContents::Has, &Contents));
+    return IsSuccessor || !TUserFilePlace::Find(FKnownFile).isEmpty() ? std::vector<QByteArray>() : Items;
 }
 
 std::function<void()> TXmlListFile::PrepareSave(const TUserFilePlace& Place,

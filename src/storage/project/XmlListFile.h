@@ -46,10 +46,9 @@ public:
     // that deletes them. Without one they count as loaded: when another program has written the file
     // meanwhile, what that lacks was deleted.
     void BeginWith(const std::vector<QByteArray>& Items);
-    // Keeps what other programs have written until this moment, and brings the list of a working copy home to
-    // its project. The file is replaced atomically, and a damaged one is first copied to "NAME.bak". When the
-    // file that held the list has gone, an unchanged list is written, too. Throws EXmlListFile when the
-    // changes could not be saved; the file is then as it was.
+    // Keeps what other programs have written until this moment. The file is replaced atomically, and a
+    // damaged one is first copied to "NAME.bak". When the file that held the list has gone, an unchanged list
+    // is written, too. Throws EXmlListFile when the changes could not be saved; the file is then as it was.
     void Save(const TUserFilePlace& Place, const std::vector<QByteArray>& Items);
     // The same for TUserFile: the result saves these items, or writes them into Folder when one is given, as
     // a conflict copy that the user can put into the project later. This list must outlive the result.
@@ -68,24 +67,21 @@ private:
     };
     TChanges ChangesTo(const std::vector<QByteArray>& Items) const;
     bool HasGone(const TUserFilePlace& Place) const;
-    TXmlListContents ReadToReplace(const TUserFilePlace& Place) const;
+    TXmlListContents ReadToReplace(const QString& FileName) const;
     using TConflictCopy = std::pair<QString, std::vector<QByteArray>>; // its name and items
     // Those that are complete. One that is still arriving comes next time.
     std::vector<TConflictCopy> ReadConflictCopies(const TUserFilePlace& Place) const;
     // Returns those that Contents has then.
     std::vector<TConflictCopy> AddConflictCopies(const TUserFilePlace& Place,
                                                  TXmlListContents& Contents) const;
-    // Contents has the project's list, and gets that of its working copy.
-    void AddWorkingCopy(const TUserFilePlace& Place, TXmlListContents& Contents) const;
     void Merge(const TChanges& Changes, TXmlListContents& Contents) const;
     void RemoveRewritten(const std::vector<QByteArray>& Items, const TChanges& Changes,
                          TXmlListContents& Contents) const;
     std::vector<QByteArray> LostItems(const TChanges& Changes, const TXmlListContents& Contents) const;
 
     QString FRootName;
-    std::vector<TKnownItem> FKnown;  // as of the last Load or Save
-    QString FKnownFile;              // that had them
-    std::vector<QByteArray> FAtHome; // what the project's file held when it was last read or written
+    std::vector<TKnownItem> FKnown; // as of the last Load or Save
+    QString FKnownFile;             // that had them
     // That could not be deleted. What the user deletes of them would return with each Save.
     std::vector<TConflictCopy> FTakenOver;
 };
