@@ -244,11 +244,26 @@ bool TPackedProject::Unpack(const TLoadProgress& Progress) const
     if (!Extracted.IsValid())
         ThrowNotWritten(FFolder, Extracted.ErrorString());
     const QString New = Extracted.OpenPath() + "/new";
-    return ExtractTo(New, Progress) && MoveIntoPlace(New, Progress);
+    if (!ExtractTo(New, TPart::All, Progress))
+        return false;
+    if (!FlushDrive(New))
+        ThrowNotWritten(FFolder, qt_error_string());
+    return MoveIntoPlace(New, Progress);
 }
 
-bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progress) const
+QString TPackedProject::UnpackLists(const TTemporaryFolder& Folder) const
 {
+    if (!Folder.IsValid())
+        ThrowNotWritten(Folder.Path(), Folder.ErrorString());
+    std::ignore = ExtractTo(Folder.Path(), TPart::Lists, {});
+    return Folder.Path() + '/' + QFileInfo(ProjectFileName()).fileName();
+}
+
+bool TPackedProject::ExtractTo(const QString& Folder, TPart Part, const TLoadProgress& Progress) const
+{
+    // The lists are read before the user has agreed to anything.
+    constexpr qint64 MaxBytesOfLists = 1 << 30;
+    const qint64 MaxBytes = Part == TPart::Lists ? std::min(FBytes, MaxBytesOfLists) : FBytes;
     const QDir Root(Folder);
     const QString Activity = TranslateText("Unpacking the project");
     TZipReader Reader(FFileName);
@@ -258,7 +273,8 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
         if (++Count > FEntryCount)
             ThrowTooLarge();
         const QString Target = TargetOf(Entry->Path);
-        if (Target.isEmpty())
+        if (Target.isEmpty() ||
+            (Part == TPart::Lists && !TProjectDir::IsOfTheUser(Target) && !IsProjectFile(TFileParts(Target))))
             continue;
         // Built by hand: QDir takes a name that starts with ":" for an absolute one.
         QFile File(Folder + '/' + Target);
@@ -270,19 +286,17 @@ bool TPackedProject::ExtractTo(const QString& Folder, const TLoadProgress& Progr
             ThrowNotWritten(Entry->Path, File.errorString());
         for (QByteArrayView Bytes = Reader.Read(); !Bytes.isEmpty(); Bytes = Reader.Read()) {
             Written += Bytes.size();
-            if (Written > FBytes) // the table of contents lied
+            if (Written > MaxBytes) // or the table of contents lied
                 ThrowTooLarge();
             if (!WriteAll(File, Bytes))
                 ThrowNotWritten(Entry->Path, File.errorString());
-            if (Progress && !Progress(double(Written) / double(FBytes), Activity))
+            if (Progress && !Progress(double(Written) / double(MaxBytes), Activity))
                 return false;
         }
         if (!HasTaken(File))
             ThrowNotWritten(Entry->Path, File.errorString());
         File.setFileTime(Entry->Modified, QFileDevice::FileModificationTime);
     }
-    if (!FlushDrive(Folder))
-        ThrowNotWritten(FFolder, qt_error_string());
     return true;
 }
 

@@ -5,6 +5,8 @@
 
 #include <QStringList>
 
+class TTemporaryFolder;
+
 class EPackedProject : public ESvkException
 {
     using ESvkException::ESvkException;
@@ -42,11 +44,16 @@ public:
     // All or nothing: the folder changes only after everything was extracted. Returns false when Progress
     // cancelled it. Throws EPackedProject.
     [[nodiscard]] bool Unpack(const TLoadProgress& Progress = {}) const;
+    // Unpacks only the lists of the user's work, and what says where they lie. Returns the project file
+    // there.
+    QString UnpackLists(const TTemporaryFolder& Folder) const;
 
 private:
+    enum class TPart { All, Lists };
+
     // Where the entry belongs in the target folder; empty if it is no part of a project.
     QString TargetOf(const QString& Path) const;
-    bool ExtractTo(const QString& Folder, const TLoadProgress& Progress) const;
+    bool ExtractTo(const QString& Folder, TPart Part, const TLoadProgress& Progress) const;
     bool MoveIntoPlace(const QString& Extracted, const TLoadProgress& Progress) const;
 
     QString FFileName;

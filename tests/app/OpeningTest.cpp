@@ -440,6 +440,23 @@ TEST_F(Opening, UnpacksAPackedProjectAndAsksBeforeItReplacesOne)
     User.Expect<QMessageBox>(TakeDefault);
     Form.Opener().OpenDroppedFiles({Zip});
     EXPECT_EQ(TakeOpened(), Results(LastStep));
+    // Nor does it leave behind what only one of them has.
+    const auto Label = [&](const char* Text) {
+        WriteBytes(Dir.ANT(), QByteArray("<PlotAnnotations><A>") + Text + "</A></PlotAnnotations>");
+    };
+    Label("checked");
+    ZipFolder(Home, Folder("Sent.SVKZIP"));
+    QFile::remove(Zip);
+    QFile::rename(Folder("Sent.SVKZIP"), Zip);
+    Label("own");
+    User.Expect<QMessageBox>([&](QMessageBox& Box) {
+        EXPECT_THAT(Box.text().toStdString(), HasSubstr("Plot-annotations: 1"));
+        TakeDefault(Box);
+    });
+    Form.Opener().OpenDroppedFiles({Zip});
+    EXPECT_EQ(TakeOpened(), Results(LastStep));
+    EXPECT_TRUE(BytesOfFile(Dir.ANT()).contains("own") && BytesOfFile(Dir.ANT()).contains("checked"));
+
     ASSERT_TRUE(QFile::resize(Dir.StepFile(LastStep), 100));
     const QString New = Folder("new");
     QDir().mkpath(New);

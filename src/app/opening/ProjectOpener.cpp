@@ -17,6 +17,7 @@
 #include "platform/RuntimeFolder.h"
 #include "platform/SettingsStore.h"
 #include "platform/UserFolders.h"
+#include "project/PackedLists.h"
 #include "project/PackedProject.h"
 #include "storage/project/FileParts.h"
 #include "storage/project/IOCommunicationData.h"
@@ -159,7 +160,7 @@ void ReportWithoutMesh(const QString& FileName)
     return std::ranges::all_of(Replaced, [&](TOpenProject* Project) { return Projects.Close(*Project); });
 }
 
-enum class THowToUnpack { Here, Elsewhere, OpenExisting, Cancel };
+enum class THowToUnpack { Here, Elsewhere, AddToExisting, OpenExisting, Cancel };
 
 // Files there are deleted behind the user's back, as those that mail programs write for attachments.
 bool IsTemporary(const QString& Folder)
@@ -174,6 +175,7 @@ THowToUnpack AskHowToUnpack(const TPackedProject& Packed, bool IsFolderChosen)
     QStringList Conflicts = Packed.Conflicts();
     const bool IsReadOnly = IsDirReadOnly(Packed.Folder());
     const bool IsUnpacked = !Conflicts.isEmpty() && Packed.IsUnpacked();
+    const std::vector<TPackedAddition> Additions = AdditionsOf(Packed);
     QString Reason;
     if (IsReadOnly)
         Reason = TranslateText("Nothing can be written in the folder of the packed project.");
@@ -189,6 +191,12 @@ THowToUnpack AskHowToUnpack(const TPackedProject& Packed, bool IsFolderChosen)
         QStringList Parts{Reason};
         if (!IsUnpacked)
             Parts += TranslateText("The existing project differs from the packed one.");
+        if (!Additions.empty()) {
+            QString Text = TranslateText("Only the packed project has:");
+            for (const TPackedAddition& Addition : Additions)
+                Text += '\n' + Addition.Name + ": " + QString::number(Addition.Count);
+            Parts += Text;
+        }
         Parts +=
             TranslateText("Unpacking would replace these files and folders, with the views and annotations "
                           "that are stored in them:");
@@ -214,13 +222,29 @@ THowToUnpack AskHowToUnpack(const TPackedProject& Packed, bool IsFolderChosen)
         Add(TranslateText("&Replace"), QMessageBox::DestructiveRole, THowToUnpack::Here);
     QPushButton* Elsewhere =
         Add(TranslateText("Unpack &elsewhere..."), QMessageBox::AcceptRole, THowToUnpack::Elsewhere);
-    QPushButton* Existing = Conflicts.isEmpty() ? nullptr
-                                                : Add(TranslateText("&Open existing project"),
-                                                      QMessageBox::AcceptRole, THowToUnpack::OpenExisting);
-    Question.setDefaultButton(IsUnpacked ? Existing : Elsewhere);
+    // The default shows all that the packed project has.
+    QPushButton* Default = Elsewhere;
+    if (!Conflicts.isEmpty()) {
+        QPushButton* Existing =
+            Add(TranslateText("&Open existing project"), QMessageBox::AcceptRole, THowToUnpack::OpenExisting);
+        if (IsUnpacked && Additions.empty())
+            Default = Existing;
+    }
+    if (!Additions.empty() && !IsReadOnly) {
+        QPushButton* Both = Add(TranslateText("&Add to existing project"), QMessageBox::AcceptRole,
+                                THowToUnpack::AddToExisting);
+        if (IsUnpacked)
+            Default = Both;
+    }
+    Question.setDefaultButton(Default);
     Question.exec();
-    const auto Answer = Answers.find(Question.clickedButton());
-    return Answer == Answers.end() ? THowToUnpack::Cancel : Answer->second;
+    const auto Found = Answers.find(Question.clickedButton());
+    const THowToUnpack Answer = Found == Answers.end() ? THowToUnpack::Cancel : Found->second;
+    if (Answer != THowToUnpack::AddToExisting)
+        return Answer;
+    for (const TPackedAddition& Addition : Additions)
+        Addition.SaveInExisting();
+    return THowToUnpack::OpenExisting;
 }
 
 // The view has its scene, as both viewpoints count in the size of that.
@@ -439,7 +463,7 @@ bool TProjectOpener::UnpackPackedProject(QString& FileName)
         }
         FileName = Packed.ProjectFileName();
         return true;
-    } catch (const EPackedProject& Error) {
+    } catch (const ESvkException& Error) {
         ShowErrorMessage(TranslateFormat("Error unpacking: %s", FileName) + '\n' + Error.Message(),
                          TranslateText("Error"));
         return false;
