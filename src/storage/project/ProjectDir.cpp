@@ -6,7 +6,6 @@
 #include "platform/FileLock.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
-#include "platform/SaveFile.h"
 #include "storage/blocks/BinaryFile.h"
 #include "storage/project/FileParts.h"
 
