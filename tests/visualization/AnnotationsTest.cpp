@@ -126,6 +126,15 @@ TEST(Annotations, ALabelKeepsTheCharactersThatCanOnlyBeMeantAsTheyStand)
         Label.Caption = Typed;
         EXPECT_EQ(MarkupToPlainText(Label.GetDisplayedCaption(Loaded.Results, Display)), Shown);
     }
+    const QString Formulas = R"(kN/m^2 u_x @s u_Rel_1## 2@D@s GEO\_2D\_1.pdf)";
+    for (const auto& [Typed, Markup] : {std::pair<QString, QString>(Formulas, Formulas),
+                                        {"u_x: GEO_2D_014_rev2.pdf", R"(u_x: GEO\_2D\_014\_rev2.pdf)"},
+                                        {R"(P:\Dam\plan.pdf)", R"(P:\\Dam\\plan.pdf)"},
+                                        {"smith@abc.com @site", R"(smith\@abc.com \@site)"}}) {
+        TLabelAnnotation Label;
+        Label.Caption = Typed;
+        EXPECT_EQ(Label.GetDisplayedCaption(Loaded.Results, Display), Markup);
+    }
 }
 
 TEST(Annotations, ALabelShowsTheUnitOfAUserFormula)

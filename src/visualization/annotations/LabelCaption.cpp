@@ -11,6 +11,8 @@
 #include "visualization/annotations/PlotAnnotations.h"
 #include "visualization/settings/DisplayManager.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <limits>
 
@@ -52,9 +54,26 @@ std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TC
     return {};
 }
 
-// Markup as people type it: in "3@2.5" and "#5" these can only be meant as they stand.
-QString MarkupOfTyped(const QString& Text)
+// "P:\GEO_2D_014.pdf" and "smith@abc.com" can only be meant as they stand. A formula has braces or "#".
+QString WithNamesEscaped(const QString& Text)
 {
+    static const QRegularExpression Backslash(R"((?<!\\)\\(?=[^\W_]))"), Underscore(R"((?<!\\)_)"),
+        At(R"((?<=[^\W_])@(?=[A-Za-z]{2})|(?<!\\)@(?=[A-Za-z]{3}))");
+    QStringList Words = Text.split(u' ');
+    for (QString& Word : Words) {
+        if (Word.contains(u'#') || Word.contains(u'{'))
+            continue;
+        if (Word.count(Underscore) > 1)
+            Word.replace(Underscore, "\\_");
+        Word.replace(Backslash, "\\\\").replace(At, "\\@");
+    }
+    return Words.join(u' ');
+}
+
+// Markup as people type it: in "3@2.5" and "#5" these can only be meant as they stand.
+QString MarkupOfTyped(const QString& Typed)
+{
+    const QString Text = WithNamesEscaped(Typed);
     QString Result;
     int OpenCount = 0;
     for (qsizetype At = 0; At < Text.size(); ++At) {
