@@ -1,7 +1,6 @@
 #include "curves/CurvesManager.h"
 
 #include "core/program/FileTools.h"
-#include "core/text/LocalNumber.h"
 #include "core/text/Translate.h"
 #include "curves/CurveQuantities.h"
 #include "curves/CurveReader.h"
@@ -13,13 +12,18 @@
 namespace {
 
 // A point that is not in the model, as its mesh had it.
-QString NameOfLost(const TXmlNode& Point)
+QString NameOfLost(const TXmlNode& Point, const TDataModel& Model)
 {
     const int Node = Point.Integer(u"NodeID", 0);
     const TSvkPoint At = TPlaceInModel::FromXML(Point).At;
-    return FormatText(u"%s %d (%s / %s / %s)", TranslateText(Node > 0 ? "Node" : "Stress point"),
-                      Node > 0 ? Node : Point.Integer(u"StressPointID", 0), FormatFixed(At.X, 2),
-                      FormatFixed(At.Y, 2), FormatFixed(At.Z, 2));
+    const TCurvePoint Stored{.NodeType = Point.Ordinal(u"NSPType", nspNode),
+                             .ID = Node > 0 ? Node : Point.Integer(u"StressPointID", 0),
+                             .StructureType = Point.Ordinal(u"StructureType", fsNone),
+                             .StructureNr = Point.Integer(u"StructureNr", 0),
+                             .X = At.X,
+                             .Y = At.Y,
+                             .Z = At.Z};
+    return WithUnit(DescriptionOf(Model, Stored), Model.GenInfo.UnitTypeToString(utDistance));
 }
 
 } // namespace
@@ -39,7 +43,7 @@ bool TCurvesManager::InitializeProject()
         TNodeStressPoint Point;
         Point.LoadFromXML(Node, Places);
         if (Places.LostCount() > LostBefore) {
-            FLostPoints.Add(NameOfLost(Node), Item);
+            FLostPoints.Add(NameOfLost(Node, Places.Model()), Item);
             return Item;
         }
         if (!Point.Valid()) {

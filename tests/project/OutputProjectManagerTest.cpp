@@ -315,10 +315,15 @@ TEST_F(OutputProject, NamesOnceWhatTheModelHasNoPlaceForAndDeletesItIfTheUserWan
     const QByteArray Place = "mesh='old' at='900 0 0' middle='901 0 0'";
     WriteBytes(Dir.ANT(), "<PlotAnnotations><Annotation type='label'><Caption>Crest</Caption>"
                           "<Position type='node'><nodeid " +
-                              Place + ">7</nodeid></Position></Annotation></PlotAnnotations>");
+                              Place +
+                              ">7</nodeid></Position></Annotation><Annotation type='label'>"
+                              "<Scope>1</Scope><ScopeId>99</ScopeId><Caption>Deleted phase</Caption>"
+                              "</Annotation></PlotAnnotations>");
     WriteBytes(Dir.NSL(), "<NodeStressPointList><NodeStressPointNode " + Place +
-                              "><NSPType>0</NSPType><NodeID>57</NodeID></NodeStressPointNode></"
-                              "NodeStressPointList>");
+                              "><NSPType>2</NSPType><NodeID>57</NodeID><StructureType>" +
+                              QByteArray::number(fsPlate2D) +
+                              "</StructureType><StructureNr>4</StructureNr></NodeStressPointNode>"
+                              "</NodeStressPointList>");
     const auto Before = Hashes();
     std::weak_ptr<const std::function<void()>> Delete;
     const auto Project = Create();
@@ -326,7 +331,8 @@ TEST_F(OutputProject, NamesOnceWhatTheModelHasNoPlaceForAndDeletesItIfTheUserWan
         Project->OnProblem.AddHandler([&](const TProjectProblem& Problem) { Delete = Problem.Delete; });
     ASSERT_TRUE(Project->InitializeProject(-1));
     EXPECT_THAT(std::exchange(Problems, {}),
-                ElementsAre(testing::EndsWith("\n\nNode 57 (900.00 / 0.00 / 0.00)\nAnnotation: Crest")));
+                ElementsAre(testing::EndsWith("\n\nNode 57 [Plate 4] (900.00 / 0.00) [m]\nAnnotation: Crest\n"
+                                              "Annotation: Deleted phase")));
     Open();
     EXPECT_THAT(Problems, IsEmpty()) << "The user knows it.";
     EXPECT_EQ(Hashes(), Before);

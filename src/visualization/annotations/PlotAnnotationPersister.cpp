@@ -134,9 +134,8 @@ void LoadScope(TPlotAnnotation& Annotation, const TXmlNode& Node, const TModelPl
     const int ID = Node.Integer(u"ScopeId", 0);
     if (Annotation.Scope == asPhase)
         Annotation.ScopeID = TPlaceOfStep::OfPhase(ID);
-    if (Annotation.Scope != asStep)
-        return;
-    Annotation.ScopeID = TPlaceOfStep::FromXML(Node.FindNode(u"ScopeId"), ID, Places.Phases());
+    else if (Annotation.Scope == asStep)
+        Annotation.ScopeID = TPlaceOfStep::FromXML(Node.FindNode(u"ScopeId"), ID, Places.Phases());
     Places.CountIfLost(Annotation.ScopeID);
 }
 
