@@ -113,15 +113,15 @@ TEST_F(SelectSteps, ShowsTheTimeAtTheEndOfAStepInItsUnit)
     const auto Time = [&](int Phase, int Step) {
         return Row(Phase, Step, TPhaseTreeModel::colStartsFrom).data().toString();
     };
-    EXPECT_EQ(Time(1, 0), "36.00 h");
-    EXPECT_EQ(Time(1, 1), "0.25 s");
+    EXPECT_EQ(Time(1, 0), "ends at 36.00 h");
+    EXPECT_EQ(Time(1, 1), "ends at 0.25 s");
     EXPECT_EQ(Time(3, 0), "");
 
     // An earthquake after a consolidation, in steps of five milliseconds.
     Results.GetStepResults(7)->CalcInfo.SMTime = 1.5;
     Results.GetStepResults(7)->CalcInfo.MDynTime = 0.005;
     Frame.LoadList(Phases, &Results, &Info, Dir);
-    EXPECT_EQ(Time(1, 1), "0.250 s");
+    EXPECT_EQ(Time(1, 1), "ends at 0.250 s");
 }
 
 } // namespace

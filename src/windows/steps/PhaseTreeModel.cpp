@@ -49,7 +49,7 @@ QString TimeText(const TStepData& Step)
                              std::abs(std::round(Duration / Unit) * Unit - Duration) > 0.05 * Duration;
          Unit /= 10)
         ++Decimals;
-    return FormatFixed(Step.TimeEnd, Decimals) + ' ' + Step.TimeUnit;
+    return TPhaseTreeModel::EndText(FormatFixed(Step.TimeEnd, Decimals) + ' ' + Step.TimeUnit);
 }
 
 } // namespace
@@ -57,6 +57,11 @@ QString TimeText(const TStepData& Step)
 QString TStepData::Description() const
 {
     return TranslateFormat("Step %s", QString::number(Step));
+}
+
+QString TPhaseTreeModel::EndText(const QString& Time)
+{
+    return TranslateFormat("ends at %s", Time);
 }
 
 TPhaseTreeModel::TPhaseTreeModel(TPurpose Purpose, QObject* Parent)

@@ -56,6 +56,9 @@ public:
 
     TPhaseTreeModel(TPurpose Purpose, QObject* Parent);
 
+    // What a step row has below "Starts from".
+    static QString EndText(const QString& Time);
+
     // Without it there are only phase rows. Set it before loading.
     bool ShowSteps = true;
 

@@ -56,6 +56,6 @@ void TPhaseTreeView::SetColumns()
     // The times in the step rows are wider than the phase rows that were measured.
     setColumnWidth(TPhaseTreeModel::colStartsFrom,
                    std::max(columnWidth(TPhaseTreeModel::colStartsFrom),
-                            fontMetrics().horizontalAdvance(" 100000.00 day ")));
+                            fontMetrics().horizontalAdvance(TPhaseTreeModel::EndText(" 100000.00 day "))));
     header()->setSectionResizeMode(TPhaseTreeModel::colPhase, QHeaderView::Stretch);
 }
