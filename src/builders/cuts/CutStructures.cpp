@@ -27,18 +27,12 @@ void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure&
                                  {.Color = Color, .Width = StructurePipeWidth, .Item = Item});
 }
 
-void DrawSelectedCutStructure(const TPlotContext& Context, std::span<const TCrossSectionStructure> Pieces,
-                              const TSvkPoint& Normal, const TStructure& Structure, TPlotRecLayer Layer,
-                              TColor Color)
+void DrawSelectedCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece,
+                              const TSvkPoint& Normal, TPlotRecLayer Layer, TColor Color)
 {
-    for (const TCrossSectionStructure& Piece : Pieces) {
-        if (Piece.Structure != Structure.GlobalID)
-            continue;
-        if (Piece.NrPoints() == 1)
-            Context.PlotData.AddSelectedCircle(Piece.GetPoint(0).Coord, DiscRadius, true, Layer, Color,
-                                               &Normal);
-        for (int End = 1; End < Piece.NrPoints(); ++End)
-            Context.PlotData.AddSelectedPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord,
-                                             StructurePipeWidth, Layer, Color);
-    }
+    if (Piece.NrPoints() == 1)
+        Context.PlotData.AddSelectedCircle(Piece.GetPoint(0).Coord, DiscRadius, true, Layer, Color, &Normal);
+    for (int End = 1; End < Piece.NrPoints(); ++End)
+        Context.PlotData.AddSelectedPipe(Piece.GetPoint(End - 1).Coord, Piece.GetPoint(End).Coord,
+                                         StructurePipeWidth, Layer, Color);
 }

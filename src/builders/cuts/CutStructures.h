@@ -9,7 +9,6 @@ struct TCrossSectionStructure;
 // In the colour of its structure, if that is visible. Normal is that of the cut.
 void DrawCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece,
                       const TSvkPoint& Normal);
-// Marks the pieces of a selected or highlighted structure.
-void DrawSelectedCutStructure(const TPlotContext& Context, std::span<const TCrossSectionStructure> Pieces,
-                              const TSvkPoint& Normal, const TStructure& Structure, TPlotRecLayer Layer,
-                              TColor Color);
+// Marks that of a selected or highlighted structure.
+void DrawSelectedCutStructure(const TPlotContext& Context, const TCrossSectionStructure& Piece,
+                              const TSvkPoint& Normal, TPlotRecLayer Layer, TColor Color);

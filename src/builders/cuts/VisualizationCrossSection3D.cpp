@@ -157,9 +157,9 @@ void TVisualizationCrossSection3D::DrawSelectedStructure(const TPlotContext& Con
                                                          const TStructure& Structure, TPlotRecLayer Layer,
                                                          TColor Color)
 {
-    if (ShowsCutStructures())
-        DrawSelectedCutStructure(Context, FCrossSectionData.CSStructureList(), FCrossSectionData.Normal(),
-                                 Structure, Layer, Color);
-    else
-        TVisualizationBase::DrawSelectedStructure(Context, Structure, Layer, Color);
+    if (!ShowsCutStructures())
+        return TVisualizationBase::DrawSelectedStructure(Context, Structure, Layer, Color);
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList())
+        if (Piece.Structure == Structure.GlobalID)
+            DrawSelectedCutStructure(Context, Piece, FCrossSectionData.Normal(), Layer, Color);
 }

@@ -88,15 +88,13 @@ TVisualizationCSStructures::DisplacedPositions(const TPlotContext& Context,
     return At;
 }
 
-TCrossSectionStructureList TVisualizationCSStructures::PiecesInPosition(const TPlotContext& Context) const
+TCrossSectionStructure TVisualizationCSStructures::InPosition(const TPlotContext& Context,
+                                                              TCrossSectionStructure Piece) const
 {
-    TCrossSectionStructureList Pieces = FCrossSectionData.CSStructureList();
-    for (TCrossSectionStructure& Piece : Pieces) {
-        const TPiecePositions At = Positions(Context, Piece);
-        for (int Point = 0; Point < At.Count(); ++Point)
-            Piece.Points[Point].Coord = At[Point];
-    }
-    return Pieces;
+    const TPiecePositions At = Positions(Context, Piece);
+    for (int Point = 0; Point < At.Count(); ++Point)
+        Piece.Points[Point].Coord = At[Point];
+    return Piece;
 }
 
 // ---- Values ----
@@ -195,8 +193,8 @@ void TVisualizationCSStructures::DoDrawPlot(const TPlotContext& Context)
 void TVisualizationCSStructures::DrawPieces(const TPlotContext& Context) const
 {
     const TSvkPoint Normal = FCrossSectionData.Normal();
-    for (const TCrossSectionStructure& Piece : PiecesInPosition(Context))
-        DrawCutStructure(Context, Piece, Normal);
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList())
+        DrawCutStructure(Context, InPosition(Context, Piece), Normal);
 }
 
 void TVisualizationCSStructures::DrawDeformations(const TPlotContext& Context) const
@@ -266,6 +264,8 @@ void TVisualizationCSStructures::DrawSelectedStructure(const TPlotContext& Conte
                                                        const TStructure& Structure, TPlotRecLayer Layer,
                                                        TColor Color)
 {
-    DrawSelectedCutStructure(Context, PiecesInPosition(Context), FCrossSectionData.Normal(), Structure, Layer,
-                             Color);
+    for (const TCrossSectionStructure& Piece : FCrossSectionData.CSStructureList())
+        if (Piece.Structure == Structure.GlobalID)
+            DrawSelectedCutStructure(Context, InPosition(Context, Piece), FCrossSectionData.Normal(), Layer,
+                                     Color);
 }

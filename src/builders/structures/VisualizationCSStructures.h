@@ -54,7 +54,7 @@ private:
     TPiecePositions Positions(const TPlotContext& Context, const TCrossSectionStructure& Piece) const;
     TPiecePositions DisplacedPositions(const TPlotContext& Context,
                                        const TCrossSectionStructure& Piece) const;
-    TCrossSectionStructureList PiecesInPosition(const TPlotContext& Context) const;
+    TCrossSectionStructure InPosition(const TPlotContext& Context, TCrossSectionStructure Piece) const;
 
     void DrawPieces(const TPlotContext& Context) const;
     void DrawDeformations(const TPlotContext& Context) const;
