@@ -10,6 +10,7 @@
 #include "model/structures/StructureList.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace {
 
@@ -59,7 +60,8 @@ struct TStraightStructure
     {
     }
 
-    int Node(int Corner) const { return Structure.Nodes[LocalNodes[Corner]]; }
+    // The nodes at the ends of the side that two of the corners lie on; twice the same for a single corner.
+    std::pair<int, int> Border(int CornerA, int CornerB) const;
     bool IsArea() const { return Corners.Count() > 2; }
     bool HasSize(double Tolerance) const
     {
@@ -71,6 +73,20 @@ struct TStraightStructure
     // In the whole element.
     TLocalPos LocalPosition(const TSvkPoint& P) const;
 };
+
+// Half of a curved element's side counts as the whole one, which a flat neighbour has.
+std::pair<int, int> TStraightStructure::Border(int CornerA, int CornerB) const
+{
+    const int A = LocalNodes[CornerA], B = LocalNodes[CornerB];
+    const auto& Outline = Structure.ShapeData()->OutsideContour;
+    for (int Corner = 0; Corner < Outline.Count(); Corner += 2) {
+        const std::array Side{Outline[Corner], Outline[Corner + 1], Outline[(Corner + 2) % Outline.Count()]};
+        if ((A == Side[1] || B == Side[1]) && std::ranges::count(Side, A) > 0 &&
+            std::ranges::count(Side, B) > 0)
+            return std::minmax({Structure.Nodes[Side[0]], Structure.Nodes[Side[2]]});
+    }
+    return std::minmax({Structure.Nodes[A], Structure.Nodes[B]});
+}
 
 std::optional<TSvkPoint> TStraightStructure::Normal() const
 {
@@ -138,10 +154,8 @@ THit HitOfPlane(const TStraightStructure& Element, const TCutFrame& Frame)
         Hit.Points = {Slice.Points[First], CenterOf(Slice.Points), Slice.Points[1 - First]};
     }
     if (Slice.Side != TSliceSide::Both)
-        for (int Corner = 0; Corner < Element.Corners.Count(); ++Corner)
-            if (const int Node = Element.Node(Corner); Slice.HasCorner(Corner))
-                Hit.Border = {Hit.Border.first < 0 ? Node : std::min(Hit.Border.first, Node),
-                              std::max(Hit.Border.second, Node)};
+        Hit.Border =
+            Element.Border(std::countr_zero(Slice.CornersInPlane), std::bit_width(Slice.CornersInPlane) - 1);
     return Hit;
 }
 
@@ -167,14 +181,13 @@ THit HitOf3DLine(const TStraightStructure& Element, const TCutFrame& Frame)
     const TCorners& C = Element.Corners;
     for (int Corner = 0; Corner < C.Count(); ++Corner)
         if (TSvkPoint::Distance(*P, C[Corner]) <= Frame.Tolerance)
-            return {{*P}, {Element.Node(Corner), Element.Node(Corner)}};
+            return {{*P}, Element.Border(Corner, Corner)};
 
     bool IsInside = Element.IsArea();
     const TSvkPoint Normal = PolygonNormal(C, Frame.Tolerance).value_or(TSvkPoint());
     for (const auto [From, To] : ContourEdges(C.Count())) {
         if (DistanceToSegment(*P, C[From], C[To]) <= Frame.Tolerance)
-            return Element.IsArea() ? THit{{*P}, std::minmax({Element.Node(From), Element.Node(To)})}
-                                    : THit{{*P}};
+            return Element.IsArea() ? THit{{*P}, Element.Border(From, To)} : THit{{*P}};
         if (TSvkPoint::InProd(Normal, TSvkPoint::CrossProd(C[To] - C[From], *P - C[From])) < 0)
             IsInside = false;
     }

@@ -269,6 +269,38 @@ TEST(CutThroughARoundPier, MeetsItsPlatesWhereItsSoilEnds)
     EXPECT_GE(Count, 12);
 }
 
+TEST(CutThroughARoundPier, ListsWhereACurvedPlateMeetsAFlatOneOnce)
+{
+    const TOpenedSample Sample(skPiles);
+    int Count = 0;
+    for (const TStructure& Plate : Sample.Items(fsPlate)) {
+        const auto& Outline = Plate.ShapeData()->OutsideContour;
+        for (int Corner = 0; Plate.IsCurved && Corner < Outline.Count(); Corner += 2) {
+            const TSvkPoint From = Sample.Coord(Plate, Outline[Corner]),
+                            Middle = Sample.Coord(Plate, Outline[Corner + 1]),
+                            To = Sample.Coord(Plate, Outline[(Corner + 2) % Outline.Count()]);
+            if (TSvkPoint::Distance(TSvkPoint::Average(From, To), Middle) > 1e-6)
+                continue; // this one is bent
+            ++Count;
+            TBaseCrossSection Cut(Sample.Model(), 0, CrossSectionPointsVertical(From, To, false, true),
+                                  csdmBoth);
+            Cut.Build();
+            const TSvkPoint P = TSvkPoint::Average(From, Middle);
+            EXPECT_EQ(std::ranges::count_if(
+                          Cut.CSStructureList(),
+                          [&](const TCrossSectionStructure& Piece) {
+                              const TSvkPoint &Start = Piece.Points[0].Coord,
+                                              &End = Piece.Points[Piece.NrPoints() - 1].Coord;
+                              return Sample.Model().Structures.TypeOf(Piece.Structure) == fsPlate &&
+                                     TSvkPoint::Distance(Start, P) + TSvkPoint::Distance(P, End) <
+                                         TSvkPoint::Distance(Start, End) + 1e-6;
+                          }),
+                      1);
+        }
+    }
+    EXPECT_GE(Count, 20);
+}
+
 TEST(CutThroughATunnel, MeetsTheLiningOnItsArchThoughItGrazesIt)
 {
     const TOpenedSample Sample(skTunnel);
