@@ -10,7 +10,7 @@
 class TCrossSectionSoilElem;
 class TDataModel;
 
-// The part of a cut inside one soil element: a polygon of a plane, or a piece of a line.
+// What a cut has of one soil element: a polygon of a plane (several if it is curved), or a piece of a line.
 //
 // A polygon's points run around it (corner, middle, corner, ...), so that TSvkPoint::TriNormal of its
 // triangles is the cut's normal; with more than three corners a center point follows. The points of a line's

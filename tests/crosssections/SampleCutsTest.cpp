@@ -93,7 +93,7 @@ TEST_P(SampleCuts, AddUpReproduceALinearFieldAndAgreeWhenReversed)
         ASSERT_GT(Soil.Count(), 0);
         ASSERT_NEAR(MeasureOf(Soil), MeasureOf(Whole), 1e-7 * MeasureOf(Whole));
         ASSERT_NEAR(LengthOf(Soil, TCutEdgeKind::Rim), LengthOf(Whole, TCutEdgeKind::Rim), 1e-6);
-        // An element with a hollow side may be cut twice.
+        // A curved element is cut in parts.
         const std::vector<int> Elements = Soil.Elements();
         if (std::ranges::none_of(Elements, [&](int Element) { return Model.Mesh.IsCurved(Element); })) {
             ASSERT_EQ(Back.CrossSectionSoilElemList().Count(), Soil.Count());

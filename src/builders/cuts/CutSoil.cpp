@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int MaxTrianglesPerPiece = 10; // those of curved elements may have more
+constexpr int MaxTrianglesPerPiece = 10;
 constexpr double BorderWidth = 2;
 constexpr double LinePieceWidth = 2;
 

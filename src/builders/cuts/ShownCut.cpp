@@ -83,14 +83,18 @@ const std::vector<TCutCross>& TShownCut::Crosses(const TPlotContext& Context) co
 
 std::vector<TCutCross> TShownCut::FindCrosses(const TPlotContext& Context, bool AtCenters) const
 {
-    // Each cross is the mean over a run of points: all of a piece, or a single one.
+    // Each cross is the mean over a run of points: all of an element, or a single one.
     std::vector<TCutPiece> Runs;
-    if (AtCenters)
-        std::ranges::copy_if(Soil().Pieces, std::back_inserter(Runs),
-                             [&](const TCutPiece& Piece) { return HasValues(Context, Piece.Element); });
-    else
+    if (AtCenters) {
+        for (const TCutPiece& Piece : Soil().Pieces)
+            if (!Runs.empty() && Runs.back().Element == Piece.Element && Runs.back().Layer == Piece.Layer)
+                Runs.back().PointCount += Piece.PointCount;
+            else if (HasValues(Context, Piece.Element))
+                Runs.push_back(Piece);
+    } else {
         for (const auto& [Point, Element] : DistinctPoints(Context))
             Runs.push_back({.Element = Element, .FirstPoint = Point, .PointCount = 1});
+    }
 
     const std::vector<TPrincipalAxes> Axes = TElementTensors(Context).AtPoints([&](TContourType Component) {
         const std::vector<double> AtPoints = Query(Context, Component).Values(Soil());

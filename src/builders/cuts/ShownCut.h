@@ -49,7 +49,7 @@ public:
     TCutQuery Query(const TPlotContext& Context, TContourType Quantity) const;
     // The displayed quantity, one value per point of the cut. See HasValues for where it applies.
     const std::vector<double>& Values(const TPlotContext& Context) const;
-    // For the plots of principal directions: at the distinct points, or at the center of each piece.
+    // For the plots of principal directions: at the distinct points, or amid each element.
     const std::vector<TCutCross>& Crosses(const TPlotContext& Context) const;
     // Visits what the plot type shows: the values at the points that tables list, at the crosses, or at the
     // nodes or stress points of the cut's elements. Some may be NaN.

@@ -112,8 +112,7 @@ double DistanceToSegment(const TSvkPoint& P, const TSvkPoint& From, const TSvkPo
 
 std::vector<int> MatchPoints(std::span<const TSvkPoint> Points, double Tolerance)
 {
-    // Sorted along a direction that no mesh follows, coinciding points are neighbours.
-    constexpr TSvkPoint Skew{0.7236067977, 0.5257311121, 0.4472135955};
+    // Sorted along Skew, coinciding points are neighbours.
     std::vector<std::pair<double, int>> Order;
     Order.reserve(Points.size());
     for (const TSvkPoint& Point : Points)

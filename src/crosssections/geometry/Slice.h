@@ -3,8 +3,6 @@
 #include "crosssections/geometry/CutFrame.h"
 #include "model/elements/ShapeData.h"
 
-#include <QVarLengthArray>
-
 #include <span>
 
 // The corners of an element, whose edges count as straight.
@@ -16,18 +14,12 @@ enum class TSliceSide : std::uint8_t { Within, Behind, InFront, Both };
 // Where the elements lie whose sides the frame shows: TCutFrame::SideToShow.
 TSliceSide SliceSideToShow(const TCutFrame& Frame);
 
-// Few, but those of a curved element may be many.
-class TSlicePoints : public QVarLengthArray<TSvkPoint, 12>
-{
-public:
-    int Count() const { return int(size()); }
-    void Add(const TSvkPoint& Point) { append(Point); }
-};
-
 // What the plane of a frame (in 2D: its line) has in common with one element. The frame's ends are ignored.
 struct TSlice
 {
-    TSlicePoints Points; // corners in the plane and crossings of edges, each once, in the order of the edges
+    // Corners in the plane and crossings of edges, each once, in the order of the edges. A twisted wedge has
+    // the most, 7; ClipAtEnds adds some.
+    TShortList<TSvkPoint, 12> Points;
     TSliceSide Side = TSliceSide::Within;
     std::uint8_t CornersInPlane = 0; // one bit per corner
 
@@ -56,6 +48,9 @@ template <typename TPoints> TSvkPoint CenterOf(const TPoints& Points)
 }
 
 double DistanceToSegment(const TSvkPoint& P, const TSvkPoint& From, const TSvkPoint& To);
+
+// A direction that no mesh follows: points that are apart lie apart along it.
+inline constexpr TSvkPoint Skew{0.7236067977, 0.5257311121, 0.4472135955};
 
 // For every point the index of another one within Tolerance, or -1. Matches are mutual. Sides are matched by
 // position, not by nodes, because an interface doubles the nodes between two elements.
