@@ -82,7 +82,10 @@ std::unique_ptr<TTable> TableOfStructures(TOutputProjectManager& Project, const 
 
 auto CreateStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
-    return TableOfStructures<TTableDataStructures>(Project, Request);
+    auto Table = TableOfStructures<TTableDataStructures>(Project, Request);
+    if (Request.Structures.HasAll)
+        Table->ListAll();
+    return Table;
 }
 
 auto CreateCSStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)

@@ -193,14 +193,9 @@ void TProjectTables::ShowSpringForces()
 void TProjectTables::ShowStructures(TFixedReportInformation Table, const TStructureTypeSet& Types,
                                     const QString& Caption)
 {
-    std::vector<int> IDs;
-    FProjectManager.DataModel().Structures.ForEach([&](const TStructure& Structure) {
-        if (Types.Has(Structure.StructureType()))
-            IDs.push_back(Structure.GlobalID);
-    });
-    if (IDs.empty())
-        ShowWarningMessage(TranslateText("There are no structures to show"), Caption);
-    else
+    if (HasAny(Types))
         FViewFactory.AddStructuresTableView(FProjectManager, ReportCatalogue()[Table],
-                                            {Types, std::move(IDs)});
+                                            {.Types = Types, .HasAll = true});
+    else
+        ShowWarningMessage(TranslateText("There are no structures to show"), Caption);
 }

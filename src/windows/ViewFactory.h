@@ -19,6 +19,7 @@ struct TStructureChoice
 {
     TStructureTypeSet Types{};
     std::optional<std::vector<int>> Indices{}; // ids; an empty list is no structure
+    bool HasAll = false;                       // in a table: of the types, also those that come later
 };
 
 // What a new view starts from; each kind uses a few of the fields. The pointers are valid during the call

@@ -1,15 +1,17 @@
 #include "builders/structures/ViewStructures.h"
 
-void TViewStructures::CreateElementsFromStructureIndices(std::span<const int> IDs)
+void TViewStructures::Choose(const TChosenStructures& Chosen)
 {
-    FIDs.clear();
+    const std::vector<int>& IDs = Chosen.IDs;
+    std::vector<int> Once;
     FIsMember.assign(IDs.empty() ? 0 : std::ranges::max(IDs) + 1, false);
     for (const int ID : IDs) {
         Q_ASSERT(ID >= 0);
         if (!FIsMember[ID])
-            FIDs.push_back(ID);
+            Once.push_back(ID);
         FIsMember[ID] = true;
     }
+    FChosen = {std::move(Once), Chosen.WholeKinds};
 }
 
 const TStructure* TViewStructures::First(const TStructureList& All) const

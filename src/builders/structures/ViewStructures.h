@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/structures/StructureList.h"
+#include "project/views/StructureIndexList.h"
 
 #include <ranges>
 
@@ -13,15 +14,15 @@ public:
     TModelComponentSet StructureTypes;
 
     // An id that is listed twice counts once.
-    void CreateElementsFromStructureIndices(std::span<const int> IDs);
+    void Choose(const TChosenStructures& Chosen);
+    const TChosenStructures& Chosen() const { return FChosen; }
 
-    std::span<const int> IDs() const { return FIDs; }
     bool Has(int ID) const { return ID >= 0 && ID < std::ssize(FIsMember) && FIsMember[ID]; }
 
     // In the order of the list, without those that the model lacks.
     auto In(const TStructureList& All) const
     {
-        return FIDs | std::views::filter([&All](int ID) { return All.Find(ID) != nullptr; }) |
+        return FChosen.IDs | std::views::filter([&All](int ID) { return All.Find(ID) != nullptr; }) |
                std::views::transform([&All](int ID) -> const TStructure& { return *All.Find(ID); });
     }
     auto EnabledIn(const TStructureList& All) const
@@ -32,6 +33,6 @@ public:
     const TStructure* First(const TStructureList& All) const;
 
 private:
-    std::vector<int> FIDs;
+    TChosenStructures FChosen;
     std::vector<bool> FIsMember; // by id
 };

@@ -40,8 +40,14 @@ TVisualizationDataStructures::TVisualizationDataStructures(
     : TVisualizationData(ProjectManager, std::move(ADisplayManager))
 {
     FStructures.StructureTypes = DisplayManager().StructureTypes;
-    FStructures.CreateElementsFromStructureIndices(
-        StructureIndices ? *StructureIndices : FillStructureIndices(ProjectManager, StructureTypes()));
+    const TStructureList& All = DataModel().Structures;
+    FStructures.Choose(StructureIndices ? TChosenStructures::Of(All, *StructureIndices)
+                                        : TChosenStructures::Selected(ProjectManager, StructureTypes()));
+    FStepChanged = ProjectManager.OnStepChanged.AddHandler([this, &All](int, int) {
+        TChosenStructures Chosen = FStructures.Chosen();
+        Chosen.Follow(All);
+        FStructures.Choose(Chosen);
+    });
 }
 
 TModelComponentSet TVisualizationDataStructures::TypesOrSelected(TOutputProjectManager& ProjectManager,
@@ -175,7 +181,7 @@ void TVisualizationDataStructures::LoadFromXML(const TXmlNode& Root)
 void TVisualizationDataStructures::SaveStructuresToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("Structures");
-    ::SaveStructuresToXML(Writer, FStructures.IDs(), ProjectManager().Places());
+    ::SaveStructuresToXML(Writer, FStructures.Chosen(), ProjectManager().Places());
     Writer.writeEndElement();
 }
 
@@ -185,11 +191,14 @@ void TVisualizationDataStructures::LoadStructuresFromXML(const TXmlNode& Root)
     DisplayManager().SetPlotTypes(); // they depend on the kinds
 
     // Children only: the display manager has an element of the same name.
-    std::vector<int> IDs;
+    TChosenStructures Chosen;
     const TModelPlaces Places = ProjectManager().Places();
     for (const TXmlNode& Child : Root.Children())
-        if (Child.IsNamed(u"Structures"))
-            std::ranges::copy(StructuresFromXML(Child, Places), std::back_inserter(IDs));
+        if (Child.IsNamed(u"Structures")) {
+            const TChosenStructures Stored = StructuresFromXML(Child, Places);
+            std::ranges::copy(Stored.IDs, std::back_inserter(Chosen.IDs));
+            Chosen.WholeKinds = Chosen.WholeKinds | Stored.WholeKinds;
+        }
     FLostPlaces += Places.LostCount();
-    FStructures.CreateElementsFromStructureIndices(IDs);
+    FStructures.Choose(Chosen);
 }

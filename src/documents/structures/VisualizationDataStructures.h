@@ -53,4 +53,5 @@ private:
     QString ContractionText() const;
 
     TViewStructures FStructures;
+    TEventLink FStepChanged;
 };

@@ -11,9 +11,58 @@
 #include <map>
 #include <set>
 
-void SaveStructuresToXML(QXmlStreamWriter& Writer, std::span<const int> IDs, const TModelPlaces& Places)
+TChosenStructures TChosenStructures::Of(const TStructureList& All, std::vector<int> IDs)
+{
+    const std::set<int> Chosen(IDs.begin(), IDs.end());
+    std::map<TElementType, int> FirstPieces;
+    TModelComponentSet Several, Incomplete;
+    All.ForEach([&](const TStructure& Structure) {
+        const TElementType Kind = Structure.ElementType();
+        // A click chooses the whole group, as the lining of a tunnel. What has none stands alone.
+        const int Piece = Structure.CurvedGroup >= 0 ? Structure.CurvedGroup : -1 - Structure.GlobalID;
+        if (FirstPieces.emplace(Kind, Piece).first->second != Piece)
+            Several.Include(Kind);
+        if (!Chosen.contains(Structure.GlobalID))
+            Incomplete.Include(Kind);
+    });
+    return {std::move(IDs), Several - Incomplete};
+}
+
+TChosenStructures TChosenStructures::Selected(TOutputProjectManager& Project, const TModelComponentSet& Kinds)
+{
+    const TDataModel& Model = Project.DataModel();
+    std::vector<int> IDs;
+    for (const T3DElemSide& Item : Project.SelectionManager().Elements())
+        if (const TStructure* Structure = StructureOf(Model, Item);
+            Structure && Kinds.Has(Structure->ElementType()))
+            IDs.push_back(Structure->GlobalID);
+    if (!IDs.empty())
+        return Of(Model.Structures, std::move(IDs));
+    TChosenStructures All{.WholeKinds = Kinds};
+    All.Follow(Model.Structures);
+    return All;
+}
+
+void TChosenStructures::Follow(const TStructureList& All)
+{
+    if (WholeKinds.IsEmpty())
+        return;
+    const std::set<int> Known(IDs.begin(), IDs.end());
+    All.ForEach([&](const TStructure& Structure) {
+        if (WholeKinds.Has(Structure.ElementType()) && !Known.contains(Structure.GlobalID))
+            IDs.push_back(Structure.GlobalID);
+    });
+}
+
+void SaveStructuresToXML(QXmlStreamWriter& Writer, const TChosenStructures& Chosen,
+                         const TModelPlaces& Places)
 {
     const TDataModel& Model = Places.Model();
+    const std::vector<int>& IDs = Chosen.IDs;
+    Chosen.WholeKinds.ForEach([&](TElementType Kind) {
+        Writer.writeEmptyElement("All");
+        Writer.writeAttribute("Kind", QString::number(Kind));
+    });
     std::map<std::pair<TStructureType, int>, int> Unlisted; // elements of each chain
     Model.Structures.ForEach([&](const TStructure& Structure) {
         ++Unlisted[{Structure.StructureType(), Structure.ChainNo}];
@@ -43,18 +92,23 @@ void SaveStructuresToXML(QXmlStreamWriter& Writer, std::span<const int> IDs, con
     }
 }
 
-std::vector<int> StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& Places)
+TChosenStructures StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& Places)
 {
     const TDataModel& Model = Places.Model();
     const std::vector<TXmlNode> Nodes = Parent.Children();
     const auto TypeOf = [](const TXmlNode& Node) {
         return TStructureType(CheckedInteger(Node.Attribute(u"Type"), fsNone, 0, StructureTypeCount - 1));
     };
+    TChosenStructures Result;
     TStructureTypeSet Changed; // their positions are those of others
-    for (const TXmlNode& Node : Nodes)
+    for (const TXmlNode& Node : Nodes) {
+        if (Node.IsNamed(u"All"))
+            Result.WholeKinds.Include(
+                TElementType(CheckedInteger(Node.Attribute(u"Kind"), esNone, 0, ElementTypeCount - 1)));
         if (Places.IsOfOtherMesh(TPlaceInModel::FromXML(Node)))
             Changed.Include(TypeOf(Node));
-    std::vector<int> IDs;
+    }
+    std::vector<int>& IDs = Result.IDs;
     std::set<int> Chosen; // two stored chains may have become one
     for (const TXmlNode& Node : Nodes) {
         const TStructureType Type = TypeOf(Node);
@@ -62,7 +116,10 @@ std::vector<int> StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& P
         if (const int ID = Places.IDOfStructure(Type, Place); ID >= 0) {
             IDs.push_back(ID);
         } else if (Changed.Has(Type)) {
-            if (!Place.Mesh.isEmpty())
+            // Of a whole kind, none is looked for, and none can be lost while there are others.
+            const bool IsFollowed = Result.WholeKinds.Has(StructureTypeToElementType(Type)) &&
+                                    (Model.Structures.Exists(Type) || StructuresOfSteps.Has(Type));
+            if (!IsFollowed && !Place.Mesh.isEmpty())
                 for (const TStructure* Found : Places.FindChain(Type, Place))
                     if (Chosen.insert(Found->GlobalID).second)
                         IDs.push_back(Found->GlobalID);
@@ -76,25 +133,8 @@ std::vector<int> StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& P
             IDs.push_back(Structure->GlobalID);
         }
     }
-    return IDs;
-}
-
-std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds)
-{
-    const TDataModel& Model = Project.DataModel();
-    const auto IsOfKinds = [&](const TStructure& Structure) {
-        return Kinds.Has(StructureTypeToElementType(Structure.StructureType()));
-    };
-    std::vector<int> IDs;
-    for (const T3DElemSide& Item : Project.SelectionManager().Elements())
-        if (const TStructure* Structure = StructureOf(Model, Item); Structure && IsOfKinds(*Structure))
-            IDs.push_back(Structure->GlobalID);
-    if (IDs.empty())
-        Model.Structures.ForEach([&](const TStructure& Structure) {
-            if (IsOfKinds(Structure))
-                IDs.push_back(Structure.GlobalID);
-        });
-    return IDs;
+    Result.Follow(Model.Structures);
+    return Result;
 }
 
 QString PartOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs,

@@ -10,18 +10,31 @@ class QXmlStreamWriter;
 class TEntityRegistry;
 class TModelPlaces;
 class TOutputProjectManager;
+class TStructureList;
 class TXmlNode;
 
-// The ids of structure elements, in their order, as children of an element. Their numbers are all that other
-// programs know. After a new mesh, or when others of their kind came or went, they are the whole chains of
-// which they were a part; the first of each chain has its place in the model.
-void SaveStructuresToXML(QXmlStreamWriter& Writer, std::span<const int> IDs, const TModelPlaces& Places);
-// Malformed and negative numbers are skipped.
-std::vector<int> StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& Places);
+// The structure elements that a view or table was opened for.
+struct TChosenStructures
+{
+    std::vector<int> IDs{};          // in the order of choice, also of those that the loaded step lacks
+    TModelComponentSet WholeKinds{}; // all of them were chosen: those that come later belong to the choice
 
-// The ids of the selected structures of these kinds, in the order of selection; without any, of all that
-// there are.
-std::vector<int> FillStructureIndices(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
+    // Whoever chose all of several structures of a kind, and not the only one, chose the kind.
+    static TChosenStructures Of(const TStructureList& All, std::vector<int> IDs);
+    // The selected structures of these kinds, in the order of selection; without any, all that there are.
+    static TChosenStructures Selected(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
+    // Takes what the loaded step has of the whole kinds.
+    void Follow(const TStructureList& All);
+};
+
+// As children of an element. The numbers of the structures are all that other programs know. After a new
+// mesh, or when others of their kind came or went, they are the whole chains of which they were a part; the
+// first of each chain has its place in the model.
+void SaveStructuresToXML(QXmlStreamWriter& Writer, const TChosenStructures& Chosen,
+                         const TModelPlaces& Places);
+// Malformed and negative numbers are skipped.
+TChosenStructures StructuresFromXML(const TXmlNode& Parent, const TModelPlaces& Places);
+
 // What the model explorer calls the groups that they belong to: "Wall, Left anchor", or "Chain 1, Chain 2".
 // Empty for more than three.
 QString NameOfStructures(const TEntityRegistry& Entities, std::span<const int> IDs);

@@ -39,6 +39,8 @@ TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager
     : TTableDataBase(ProjectManager)
 {
     SetDisplayType(tdStructureNodes);
+    FStepChanged = ProjectManager.OnStepChanged.AddHandler(
+        [this](int, int) { FStructures.Follow(this->ProjectManager().DataModel().Structures); });
 }
 
 TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager,
@@ -48,8 +50,16 @@ TTableDataStructures::TTableDataStructures(TOutputProjectManager& ProjectManager
     : TTableDataStructures(ProjectManager)
 {
     SetStructureTypes(StructureTypes);
-    FStructures = Structures ? *Structures : FillStructureIndices(ProjectManager, FStructureTypes);
+    FStructures = Structures
+                      ? TChosenStructures::Of(ProjectManager.DataModel().Structures, *std::move(Structures))
+                      : TChosenStructures::Selected(ProjectManager, FStructureTypes);
     SetTableType(Entry);
+}
+
+void TTableDataStructures::ListAll()
+{
+    FStructures = {.WholeKinds = FStructureTypes};
+    FStructures.Follow(ProjectManager().DataModel().Structures);
 }
 
 // The menus are those of the lowest type.
@@ -70,7 +80,7 @@ void TTableDataStructures::SetTableType(const TReportInformation& Entry)
 
 QString TTableDataStructures::SubjectName() const
 {
-    return NameOfStructures(*ProjectManager().Model().EntityRegistry(), FStructures);
+    return NameOfStructures(*ProjectManager().Model().EntityRegistry(), FStructures.IDs);
 }
 
 // --- Building
@@ -83,7 +93,7 @@ TContourTypeArray TTableDataStructures::ContourTypes() const
 bool TTableDataStructures::HasEnabledStructures() const
 {
     const TStructureList& Structures = ProjectManager().DataModel().Structures;
-    return std::ranges::any_of(FStructures, [&](int ID) {
+    return std::ranges::any_of(FStructures.IDs, [&](int ID) {
         const TStructure* Structure = Structures.Find(ID);
         return Structure && Structures.IsEnabled(*Structure);
     });
@@ -93,7 +103,7 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
 {
     const TDataModel& Model = ProjectManager().DataModel();
     std::vector<const TStructure*> Structures;
-    for (const int ID : FStructures)
+    for (const int ID : FStructures.IDs)
         if (const TStructure* Structure = Model.Structures.Find(ID);
             Structure && (FShowDisabledStructures || Model.Structures.IsEnabled(*Structure)))
             Structures.push_back(Structure);
@@ -106,7 +116,7 @@ std::vector<int> TTableDataStructures::BuildStructureList() const
 // Of the walls or kinds that it names.
 QStringList TTableDataStructures::HiddenParts() const
 {
-    std::vector<int> Listed = FStructures;
+    std::vector<int> Listed = FStructures.IDs;
     std::ranges::sort(Listed);
     const auto IsListed = [&](const TStructure& Structure) {
         return std::ranges::binary_search(Listed, Structure.GlobalID);

@@ -19,6 +19,8 @@ public:
     // Also sets the display type to the entry's default.
     void SetTableType(const TReportInformation& Entry) final;
     const TModelComponentSet& StructureTypes() const { return FStructureTypes; }
+    // Lists all structures of its types, also those that come later.
+    void ListAll();
     // Whether any of its structures exists in the loaded step.
     bool HasEnabledStructures() const;
     bool ShowDisabledStructures() const { return FShowDisabledStructures; }
@@ -49,7 +51,8 @@ protected:
 private:
     void SetStructureTypes(const TModelComponentSet& Value);
 
-    std::vector<int> FStructures; // ids, also of those that the loaded step lacks
+    TChosenStructures FStructures;
     TModelComponentSet FStructureTypes;
     bool FShowDisabledStructures = true;
+    TEventLink FStepChanged;
 };
