@@ -154,12 +154,17 @@ TColumn* TTableManager::FindColumn(const QString& Header, int SameHeaderBefore) 
     return nullptr;
 }
 
-TColumn* TTableManager::FindColumn(const TColumnFilterChoice& Choice) const
+TColumn* TTableManager::FindColumn(const QStringList& Headers, int SameHeaderBefore) const
 {
-    for (const QString& Header : QStringList(Choice.Header) + Choice.OtherHeaders)
-        if (TColumn* Column = FindColumn(Header, Choice.SameHeaderBefore))
+    for (const QString& Header : Headers)
+        if (TColumn* Column = FindColumn(Header, SameHeaderBefore))
             return Column;
     return nullptr;
+}
+
+TColumn* TTableManager::FindColumn(const TColumnFilterChoice& Choice) const
+{
+    return FindColumn(QStringList(Choice.Header) + Choice.OtherHeaders, Choice.SameHeaderBefore);
 }
 
 int TTableManager::GetMappedColumnWithFixitiesIndex(int LeftCol, int ColIncrement) const

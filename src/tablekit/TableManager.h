@@ -91,6 +91,8 @@ public:
     // the column with that many before it, or null.
     int SameHeaderBefore(const TColumn& Column) const;
     TColumn* FindColumn(const QString& Header, int SameHeaderBefore) const;
+    // The first of these headers that there is.
+    TColumn* FindColumn(const QStringList& Headers, int SameHeaderBefore) const;
     TColumn* FindColumn(const TColumnFilterChoice& Choice) const;
     // The list column at place ColIncrement of a grid with LeftCol columns scrolled away behind the fixed
     // ones, or -1.

@@ -592,6 +592,42 @@ TEST(ResultTables, FiltersOfStoredViewsHoldInEveryLanguage)
     }
 }
 
+TEST(ResultTables, StoredViewsAndReportsKeepTheChoicesAboutColumns)
+{
+    TTabulatedSample Sample(skFooting);
+    TTableDataModel Document(Sample.Project, {}, CatalogueEntry(riTableOfTotalDisplacements));
+    Document.Initialize();
+    TTableManager& Table = Document.TableManager();
+    EXPECT_FALSE(XmlOf(Document).contains("ColumnLayout")) << "There is no choice yet.";
+    const int Last = Table.ColumnCount() - 1;
+    TColumn& Length = *Table.GetMappedColumn(Last);
+    Length.ColumnFormatter.DoubleDigits = 6;
+    Length.ColumnFormatter.ChooseDoubleExpFactor(-6);
+    Table.MoveColumn(Last, Last - 2);
+    Table.SortBy({{&Length, false}});
+    const QStringList Shown = GetContentAsFormattedText(Table);
+    ASSERT_FALSE(Table.RowMap().IsIdentity());
+
+    const auto English = qScopeGuard([] { InitTranslation("en"); });
+    QByteArray Xml = XmlOf(Document);
+    for (const char* Language : {"es", "zh", "en"}) {
+        InitTranslation(Language);
+        auto Stored = TTableDataModel::CreateEmpty(Sample.Project);
+        Stored->LoadFromXML(TXmlNode::Parse(Xml));
+        Xml = XmlOf(*Stored); // before there are columns
+    }
+    const auto Stored = TTableDataModel::CreateEmpty(Sample.Project);
+    Stored->LoadFromXML(TXmlNode::Parse(Xml));
+    const QTemporaryDir Folder;
+    TReportResultData Report;
+    Report.SetWorkingDirectory(Folder.path());
+    Stored->AddTableToReport(Report, "1", true);
+    EXPECT_EQ(GetContentAsFormattedText(Stored->TableManager()), Shown);
+    QFile File(Report.Chapters().at(0).Filename);
+    ASSERT_TRUE(File.open(QFile::ReadOnly));
+    EXPECT_EQ(QString::fromUtf8(File.readAll()).section("\r\n", 1, 1).simplified(), Shown[1].simplified());
+}
+
 TEST(ResultTables, WritesAReportChapterForTheStepOfAWorkCopy)
 {
     TTabulatedSample Sample(skSlope);

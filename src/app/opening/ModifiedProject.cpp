@@ -76,8 +76,6 @@ public:
                 continue;
             FViews.push_back({Open});
             FViews.back().Information = OpenInformation(*View);
-            if (const auto* Table = dynamic_cast<TTableDataBase*>(View->VisualizationData()))
-                FViews.back().Layout.emplace(Table->TableManager());
             const QWidget* Window = View->parentWidget();
             FViews.back().Place = Window->isMaximized() ? QRect() : Window->geometry();
             FViews.back().IsActive = View == View->Host().ViewArea().ActiveView();
@@ -107,12 +105,6 @@ public:
                 Opened->parentWidget()->setGeometry(Kept.Place);
             if (Kept.IsActive)
                 Active = Opened;
-            if (auto* Table = dynamic_cast<TTableDataBase*>(Opened->VisualizationData());
-                Table && Kept.Layout) {
-                Kept.Layout->ApplyColumnsTo(Table->TableManager());
-                Table->TableManager().Resort();
-                Table->TableManager().NotifyTableDataChanged();
-            }
             for (const TShowInformation& Show : Kept.Information)
                 Show(Project.Manager, Opened);
         }
@@ -136,7 +128,6 @@ private:
     {
         TOpen Open;
         std::vector<TShowInformation> Information{}; // the windows that it had opened
-        std::optional<TTableLayout> Layout{};
         QRect Place{};
         bool IsActive = false;
     };
@@ -151,9 +142,17 @@ private:
             };
         if (const auto* Chart = qobject_cast<const TFrmChart*>(&View))
             return HowToOpenChart(*Chart);
-        if (dynamic_cast<const TTableDataHeatpipes*>(View.VisualizationData()))
-            return [](TViewFactory& Factory, TOutputProjectManager& Manager) {
-                Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeTable});
+        if (const auto* Table = dynamic_cast<const TTableDataHeatpipes*>(View.VisualizationData()))
+            return [Layout = TTableLayout(Table->TableManager())](TViewFactory& Factory,
+                                                                  TOutputProjectManager& Manager) {
+                if (const TFrmMDIViewBase* Opened =
+                        Factory.AddView(Manager, {.Kind = TViewKind::HeatpipeTable})) {
+                    TTableManager& Now =
+                        dynamic_cast<TTableDataHeatpipes&>(*Opened->VisualizationData()).TableManager();
+                    Layout.ApplyColumnsTo(Now);
+                    Now.Resort();
+                    Now.NotifyTableDataChanged();
+                }
                 return 0;
             };
         if (const auto* Curves = dynamic_cast<const THeatFlowCurves*>(View.VisualizationData()))

@@ -4,18 +4,34 @@
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 
+void SaveHeadersToXML(QXmlStreamWriter& Writer, const QStringList& Headers)
+{
+    WriteXmlString(Writer, "Header", Headers[0]);
+    QStringList English;
+    for (const QString& Shown : Headers)
+        English += SourceTexts(Shown);
+    if (English != QStringList(Headers[0]))
+        for (const QString& Text : std::as_const(English))
+            WriteXmlString(Writer, "EnglishHeader", Text);
+}
+
+QStringList HeadersFromXML(const TXmlNode& Column)
+{
+    QStringList Headers;
+    for (const TXmlNode& English : Column.FindNodes(u"EnglishHeader"))
+        Headers += TranslateText(English.Text());
+    if (Headers.isEmpty()) // stored in English, or by an earlier version
+        Headers = {Column.String(u"Header"), TranslateText(Column.String(u"Header"))};
+    Headers.removeDuplicates();
+    return Headers;
+}
+
 void TColumnFilterChoice::SaveToXML(QXmlStreamWriter& Writer) const
 {
     Writer.writeStartElement("ColumnFilter");
     if (!Mesh.isEmpty())
         Writer.writeAttribute("mesh", Mesh);
-    WriteXmlString(Writer, "Header", Header);
-    QStringList English;
-    for (const QString& Shown : QStringList(Header) + OtherHeaders)
-        English += SourceTexts(Shown);
-    if (English != QStringList(Header))
-        for (const QString& Text : std::as_const(English))
-            WriteXmlString(Writer, "EnglishHeader", Text);
+    SaveHeadersToXML(Writer, QStringList(Header) + OtherHeaders);
     WriteXmlInteger(Writer, "SameHeaderBefore", SameHeaderBefore);
     WriteXmlInteger(Writer, "StartPos", Settings.StartPos);
     WriteXmlInteger(Writer, "EnableDisable", Settings.EnableDisable);
@@ -35,12 +51,7 @@ std::vector<TColumnFilterChoice> TColumnFilterChoice::LoadFromXML(const TXmlNode
 {
     std::vector<TColumnFilterChoice> Result;
     for (const TXmlNode& Node : Root.FindNodes(u"ColumnFilter")) {
-        QStringList Headers;
-        for (const TXmlNode& English : Node.FindNodes(u"EnglishHeader"))
-            Headers += TranslateText(English.Text());
-        if (Headers.isEmpty()) // stored in English, or by an earlier version
-            Headers = {Node.String(u"Header"), TranslateText(Node.String(u"Header"))};
-        Headers.removeDuplicates();
+        QStringList Headers = HeadersFromXML(Node);
         TColumnFilterChoice& Choice = Result.emplace_back(Headers.takeFirst());
         Choice.OtherHeaders = Headers;
         Choice.SameHeaderBefore = Node.Integer(u"SameHeaderBefore", 0, 0);

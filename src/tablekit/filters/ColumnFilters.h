@@ -8,6 +8,11 @@
 class QXmlStreamWriter;
 class TXmlNode;
 
+// Headers in a file, each as it was shown and in English: a header that was stored in another language may
+// have several translations.
+void SaveHeadersToXML(QXmlStreamWriter& Writer, const QStringList& Headers);
+QStringList HeadersFromXML(const TXmlNode& Column);
+
 // What the user chose in a column filter, for a column with the same header. It outlives both.
 struct TColumnFilterChoice
 {
@@ -22,12 +27,11 @@ struct TColumnFilterChoice
     TValueFilter Settings;      // in default units
     std::vector<TValue> Values; // of a filter that lists them
     int SameHeaderBefore = 0;   // columns: the power of a heat pipe, and the same per length
-    // A header that was stored in another language may have several translations.
-    QStringList OtherHeaders{};
+    QStringList OtherHeaders{}; // other translations of a stored one
     // The mesh in which the numbers of nodes or elements mean what the user chose; empty for other values.
     QString Mesh{};
 
-    // An element "ColumnFilter" of a stored table. It has the header as it was shown, and in English.
+    // An element "ColumnFilter" of a stored table.
     void SaveToXML(QXmlStreamWriter& Writer) const;
     // All of them below Root.
     static std::vector<TColumnFilterChoice> LoadFromXML(const TXmlNode& Root);

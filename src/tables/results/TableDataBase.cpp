@@ -11,7 +11,6 @@
 #include "results/ResultInfo.h"
 #include "results/SkippedResults.h"
 #include "results/Smoothable.h"
-#include "tablekit/TableLayout.h"
 #include "tablekit/TableText.h"
 
 #include <QScopeGuard>
@@ -108,6 +107,7 @@ void TTableDataBase::Clear()
     FIsInitialized = false;
     FTableManager.Reset();
     FTableConstructor.reset();
+    FUsualLayout = {};
 }
 
 // Returns false only if the user stopped it. The project reports what it cannot read, and those cells have no
@@ -147,8 +147,13 @@ bool TTableDataBase::Initialize(const TTableBuildProgress& Progress)
     if (FTableConstructor)
         FTableConstructor->Construct(FTableManager, Progress.Filling);
     FTableManager.ProjectFileName = Project.ProjectDir().Project();
-    FTableManager.CreateColumnMap();
+    FTableManager.MoveFixedColumnsToFront();
+    FUsualLayout = TTableLayout(FTableManager);
     Layout.ApplyTo(FTableManager);
+    if (FStoredLayout && FTableManager.ColumnCount() > 0) {
+        FStoredLayout->ApplyColumnsTo(FTableManager);
+        FStoredLayout.reset();
+    }
     ClearOnFailure.dismiss();
     FBuiltWith = {FTableType, FDisplayType, FSmoothed, FParameter};
     FIsInitialized = true;
@@ -221,6 +226,7 @@ void TTableDataBase::AddTableToReport(TReportResultData& Report, const QString& 
 {
     Initialize({.Loading = [&](double, const QString&) { return Report.ShouldContinue(); },
                 .Filling = [&](int, const QString&) { Report.CheckCancelled(); }});
+    FTableManager.Resort([&](double) { Report.CheckCancelled(); });
     const QStringList LeftOut = this->LeftOut();
     QStringList Name{EscapeMarkupText(Subject), FTableManager.Caption};
     Name.removeAll(QString());
@@ -257,6 +263,9 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     }
     if (std::ranges::any_of(FTableManager.AppliedFilters, HasNoColumn))
         FTableManager.HiddenRows().SaveToXML(Writer);
+    if (const TTableLayout Layout = FStoredLayout.value_or(TTableLayout(FTableManager));
+        !Layout.HasSameColumns(FUsualLayout))
+        Layout.SaveToXML(Writer);
 }
 
 void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
@@ -275,4 +284,5 @@ void TTableDataBase::LoadSettingsFromXML(const TXmlNode& Root)
         return !Filter.Mesh.isEmpty() && Filter.Mesh != MeshOfNumbers();
     }));
     FTableManager.SetHiddenRows(THiddenRows::LoadFromXML(Root));
+    FStoredLayout = TTableLayout::LoadFromXML(Root);
 }

@@ -4,6 +4,7 @@
 #include "core/MulticastEvent.h"
 #include "loading/projects/WantedResults.h"
 #include "project/views/VisualizationDataBase.h"
+#include "tablekit/TableLayout.h"
 #include "tables/results/TableConstructorReport.h"
 
 class TReportResultData;
@@ -103,7 +104,8 @@ protected:
     QString WithPlaceOfValues(const QString& Caption, TNSPType Kind) const;
     // What the table does not list of the step, without its filters; markup.
     virtual QStringList HiddenParts() const { return {}; }
-    // The entry, the display type, smoothing and the parameter. Loading leaves the display type to the entry.
+    // The entry, the display type, smoothing, the parameter, and what the user chose about the columns.
+    // Loading leaves the display type to the entry.
     void SaveSettingsToXML(QXmlStreamWriter& Writer) const;
     void LoadSettingsFromXML(const TXmlNode& Root);
     // The fingerprint of the mesh in which the numbers in its columns are valid.
@@ -129,5 +131,7 @@ private:
     TSettings FBuiltWith;
     TWantedResults FWantedResults;
     std::unique_ptr<TTableConstructor> FTableConstructor;
-    TTableManager FTableManager; // its columns refer to the constructor
+    TTableManager FTableManager;               // its columns refer to the constructor
+    TTableLayout FUsualLayout;                 // before the user's choices
+    std::optional<TTableLayout> FStoredLayout; // until there are columns
 };
