@@ -12,6 +12,7 @@
 #include "materials/MaterialList.h"
 #include "model/LostPlaces.h"
 #include "printing/PrintContext.h"
+#include "project/LastChoices.h"
 #include "project/OpenCuts.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
@@ -66,6 +67,7 @@ struct TOutputProjectManager::TParts
     TColorManager ColorManager;
     TOpenGLRenderSettings RenderSettings;
     TPrintContext PrintContext;
+    TLastChoices LastChoices;
     TOpenCuts OpenCuts;
     TStoredViewList StoredViewList;
     TPlotAnnotationList GlobalPlotAnnotations;
@@ -153,6 +155,11 @@ TColorManager& TOutputProjectManager::ColorManager()
 TOpenGLRenderSettings& TOutputProjectManager::RenderSettings()
 {
     return FParts->RenderSettings;
+}
+
+TLastChoices& TOutputProjectManager::LastChoices()
+{
+    return FParts->LastChoices;
 }
 
 TPrintContext& TOutputProjectManager::PrintContext()

@@ -6,6 +6,7 @@
 class TColorManager;
 class TCurvesManager;
 class TEntityModel;
+class TLastChoices;
 class TOpenCuts;
 class TOpenGLRenderSettings;
 class TPlotAnnotationList;
@@ -77,6 +78,7 @@ public:
     TOpenGLRenderSettings& RenderSettings();
     // The page frame, the print settings and the project description.
     TPrintContext& PrintContext();
+    TLastChoices& LastChoices();
 
     // The points chosen before a calculation, followed by those among the curve points while these are being
     // selected.

@@ -8,6 +8,7 @@
 #include "documents/structures/VisualizationDataStructures.h"
 #include "matviews/windows/OutputMaterials.h"
 #include "printing/PrintContext.h"
+#include "project/LastChoices.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "samples/ClosedForm.h"
@@ -719,8 +720,10 @@ TEST_F(OutdatedProject, ReloadKeepsDisplayUnitsAndTheOrderOfATable)
     Table().SortBy({{Table().ColumnList().back().get(), false}});
     Manager().DataModel().GenInfo.PresentationUnits.SetProjectUnit(unLength, "mm");
     Manager().DisplayUnitsChanged();
+    Manager().LastChoices().Of<QString>() = "as for the last report";
     Recalculate();
     ReloadModified();
+    EXPECT_EQ(Manager().LastChoices().Of<QString>(), "as for the last report");
     EXPECT_EQ(Manager().DataModel().GenInfo.PresentationUnits.ProjectUnit(unLength), "mm");
     EXPECT_EQ(Manager().DataModel().GenInfo.StorageUnits.ProjectUnit(unLength), "m");
     ASSERT_EQ(Table().ColumnSortRecList.size(), 1u);

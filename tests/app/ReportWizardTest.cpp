@@ -66,9 +66,10 @@ protected:
     bool IsAt(int Page) const { return Wizard->windowTitle().endsWith(QString("[%1/8]").arg(Page)); }
     void CheckPhases(int Count) const
     {
-        auto& Phases = Control<TFrameSelectSteps>("FrameSelectSteps");
-        for (int Row = 1; Row <= Count; ++Row)
-            Phases.Model().setData(Phases.Model().index(Row, 0), Qt::Checked, Qt::CheckStateRole);
+        TPhaseTreeModel& Phases = Control<TFrameSelectSteps>("FrameSelectSteps").Model();
+        for (int Row = 1; Row < Phases.rowCount({}); ++Row)
+            Phases.setData(Phases.index(Row, 0), Row <= Count ? Qt::Checked : Qt::Unchecked,
+                           Qt::CheckStateRole);
     }
     QTreeWidgetItem& Item(const char* Tree, const QString& Text) const
     {
@@ -418,6 +419,35 @@ TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
     EXPECT_FALSE(Control<QAbstractButton>("btnDeleteModelSet").isEnabled());
     Show();
     EXPECT_EQ(Control<QListWidget>("lbModelViewSet").count(), 3);
+}
+
+TEST_F(ReportWizard, OpensWithWhatWasChosenLast)
+{
+    for (const char* Name : {"Other view", "Chosen view"})
+        Project.StoredViewList().Add({*Form.ActiveView()->VisualizationData(), Name, false});
+    Show();
+    Control<QLineEdit>("edtDir").setText(Folder("May"));
+    CheckPhases(2);
+    Check("TreeInput", "Calculation information");
+    Control<QListWidget>("lbModelViewSet").setCurrentRow(1);
+    GoTo(5);
+    Click("btnAdvancedSelectionStructure");
+    Item("TreeStructure", "|u|").child(1)->setCheckState(0, Qt::Checked);
+    Control<QListWidget>("clbSelectViews").item(1)->setCheckState(Qt::Checked);
+    const auto Choices = [this] {
+        QStringList Texts{Control<QLineEdit>("edtDir").text(), Checked("TreeInput"), Checked("TreeModel"),
+                          Control<QListWidget>("lbModelViewSet").currentItem()->text(),
+                          Checked("TreeStructure")};
+        for (const int Step : Control<TFrameSelectSteps>("FrameSelectSteps").GetSelectedStep())
+            Texts += QString::number(Step);
+        for (int Row = 0; Row < 2; ++Row)
+            Texts += QString::number(Control<QListWidget>("clbSelectViews").item(Row)->checkState());
+        return Texts;
+    };
+    const QStringList Chosen = Choices();
+    QTest::keyClick(Wizard, Qt::Key_Escape);
+    Show();
+    EXPECT_EQ(Choices(), Chosen);
 }
 
 TEST_F(ReportWizard, AnAdvancedSelectionOfA2DProjectFindsWhatCorrespondsIn3D)

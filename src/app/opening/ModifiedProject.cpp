@@ -12,6 +12,7 @@
 #include "documents/VisualizationDataModel.h"
 #include "model/LostPlaces.h"
 #include "printing/PrintContext.h"
+#include "project/LastChoices.h"
 #include "project/UserFiles.h"
 #include "project/views/StoredViewList.h"
 #include "storage/project/IOCommunicationData.h"
@@ -235,6 +236,7 @@ TOpening Reload(TKnvOutMainForm& MainForm, TOpenProject& Project, const TProject
         return Reloaded;
     ShowInUnits(Reloaded->Manager, DisplayUnitsOf(Project.Manager));
     KeepPrintSettings(Project.Manager.PrintContext(), Reloaded->Manager.PrintContext());
+    Reloaded->Manager.LastChoices() = Project.Manager.LastChoices();
     const bool HasViewpoint = InputRecord && (InputRecord->ViewPort2D || InputRecord->Camera3D);
     TFrmMDIViewBase* Active =
         ShowsResults(Project.Manager.CallType()) == ShowsResults(Reloaded->Manager.CallType())

@@ -206,6 +206,11 @@ void TReportTreePage::ApplySelectedSet()
         return;
     const TReportFlags& Flags = FFlagsList.GetReportFlags(FSets->currentRow());
     FDelete->setEnabled(!Flags.ReadOnly);
+    Apply(Flags);
+}
+
+void TReportTreePage::Apply(const TReportFlags& Flags)
+{
     FAdvanced->setChecked(FOptions.HasAdvancedSelection && Flags.AdvancedSelection);
     std::vector<TNodeItem*> Boxes = ItemsOf(*FTree);
     std::erase_if(Boxes, [](const TNodeItem* Item) { return !Item->Result() || Item->childCount() > 0; });
@@ -226,14 +231,12 @@ void TReportTreePage::ApplySelectedSet()
     FMissing->setVisible(Missing > 0);
 }
 
-void TReportTreePage::SaveSet()
+TReportFlags TReportTreePage::Choice() const
 {
-    TReportFlagsSaveDialog Dialog(this);
-    if (!Dialog.Execute())
-        return;
+    const TReportFlags& Set = FFlagsList.GetReportFlags(FSets->currentRow());
     TReportFlags Flags;
-    Flags.Description = Dialog.Description();
-    Flags.UnknownEnabled = Dialog.UnknownEnabled();
+    Flags.Description = Set.Description;
+    Flags.UnknownEnabled = Set.UnknownEnabled; // "All" has what is new, too
     Flags.AdvancedSelection = FAdvanced->isChecked();
     for (const TNodeItem* Item : ItemsOf(*FTree)) {
         if (Item->Result() && Item->IsChecked())
@@ -241,6 +244,24 @@ void TReportTreePage::SaveSet()
         else if (Item->Result() && Item->childCount() == 0)
             Flags.AddDisabled(Item->Result()->Item());
     }
+    return Flags;
+}
+
+void TReportTreePage::Choose(const TReportFlags& Choice)
+{
+    const auto Sets = FSets->findItems(Choice.Description, Qt::MatchExactly);
+    ListSets(Sets.isEmpty() ? 0 : FSets->row(Sets[0]));
+    Apply(Choice);
+}
+
+void TReportTreePage::SaveSet()
+{
+    TReportFlagsSaveDialog Dialog(this);
+    if (!Dialog.Execute())
+        return;
+    TReportFlags Flags = Choice();
+    Flags.Description = Dialog.Description();
+    Flags.UnknownEnabled = Dialog.UnknownEnabled();
     TReportFlagsList List = FFlagsList;
     List.Add(std::move(Flags));
     if (Store(std::move(List))) {

@@ -30,6 +30,9 @@ public:
     // The branch must outlive the page.
     TReportTreePage(TReportBuilderNode& Branch, TOptions Options);
 
+    // What is ticked, with the name of the set that was chosen last.
+    TReportFlags Choice() const;
+    void Choose(const TReportFlags& Choice);
     // Sets UseInReport of the branch's nodes from the check boxes.
     void ApplyToNodes() const;
 
@@ -42,6 +45,7 @@ private:
 
     void ListSets(int Selected);
     void ApplySelectedSet();
+    void Apply(const TReportFlags& Flags);
     void SaveSet();
     void DeleteSet();
     // Takes the list only if it could be saved; otherwise it tells the user.

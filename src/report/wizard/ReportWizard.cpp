@@ -116,6 +116,7 @@ TfrmReportGen::TfrmReportGen(QWidget* Owner, TOutputProjectManager& ProjectManag
     FNext->setDefault(true);
     SetStartSize(*this, 125, 36);
     RestoreFormPosition(*this);
+    RecallChoices();
     ShowPage(tsSetup);
 }
 
@@ -123,6 +124,7 @@ void TfrmReportGen::done(int Result)
 {
     if (FRunningExport)
         return FRootNode->SetCancel(true);
+    KeepChoices();
     SaveFormPosition(*this);
     QDialog::done(Result);
 }

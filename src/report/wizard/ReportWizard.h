@@ -55,6 +55,9 @@ private:
     // Whether to go on.
     [[nodiscard]] bool SettleEarlierReport();
     void ApplyToNodes();
+    // Those of the last time, while the project is open.
+    void RecallChoices();
+    void KeepChoices() const;
     void CountReport();
 
     // --- The run

@@ -1,6 +1,7 @@
 // The pages of TfrmReportGen.
 
 #include "core/text/Translate.h"
+#include "project/LastChoices.h"
 #include "project/OutputProjectManager.h"
 #include "report/nodes/ViewNodes.h"
 #include "report/wizard/ReportTreePage.h"
@@ -54,12 +55,40 @@ QGroupBox* CheckListPage(const QString& Caption, QListWidget* List, const char* 
     return Group;
 }
 
+struct TReportChoices
+{
+    QString Directory{}; // empty: beside the project
+    bool IsDocument = false;
+    std::set<int> Phases{}; // IDs
+    std::array<TReportFlags, 3> Trees{};
+    QList<QByteArray> Views{};
+    QStringList Curves{};
+    bool HasCurveTables = true;
+};
+
+QString UsualDirectory(const TOutputProjectManager& Project)
+{
+    const QDir Home = QFileInfo(Project.HomeProjectFileName()).absoluteDir();
+    return QDir::toNativeSeparators(Home.filePath("Report"));
+}
+
+// An open window is stored anew each time.
+QByteArray KeyOf(const TReportBuilderNode& Node)
+{
+    const TStoredView& View = static_cast<const TStoredViewReportBuilderNode&>(Node).StoredView;
+    return View.Temporary() ? View.Description().toUtf8() : View.Xml();
+}
+
+void Tick(QListWidgetItem& Item, bool IsTicked)
+{
+    Item.setCheckState(IsTicked ? Qt::Checked : Qt::Unchecked);
+}
+
 } // namespace
 
 QWidget* TfrmReportGen::CreateSetupPage()
 {
-    const QDir Home = QFileInfo(FProjectManager.HomeProjectFileName()).absoluteDir();
-    FDirectory = Named<QLineEdit>("edtDir", QDir::toNativeSeparators(Home.filePath("Report")));
+    FDirectory = Named<QLineEdit>("edtDir", UsualDirectory(FProjectManager));
     auto* Caption = new QLabel(TranslateText("Directory"));
     Caption->setBuddy(FDirectory);
     auto* Row = new QHBoxLayout;
@@ -108,7 +137,6 @@ QWidget* TfrmReportGen::CreatePhasesPage()
     FFrameSelectSteps = Named<TFrameSelectSteps>("FrameSelectSteps");
     FFrameSelectSteps->SetShowSteps(false);
     FFrameSelectSteps->LoadList(FProjectManager.PhaseList(), nullptr, nullptr, FProjectManager.ProjectDir());
-    FFrameSelectSteps->UnSelectAll();
     auto* Group = new QGroupBox(TranslateText("Select phases"));
     (new QVBoxLayout(Group))->addWidget(FFrameSelectSteps);
     return Group;
@@ -193,4 +221,42 @@ void TfrmReportGen::ApplyToNodes()
         Chart.IncludingTable = FCurveTables->isChecked();
     }
     FSelectedSteps = FFrameSelectSteps->GetSelectedStep();
+}
+
+void TfrmReportGen::KeepChoices() const
+{
+    TReportChoices Choices;
+    if (FDirectory->text() != UsualDirectory(FProjectManager))
+        Choices.Directory = FDirectory->text();
+    Choices.IsDocument = FDocumentMode->isChecked();
+    for (const TPhaseTreeModel::TPhaseRow& Phase : FFrameSelectSteps->Model().Phases())
+        if (Phase.IsChecked)
+            Choices.Phases.insert(Phase.ID);
+    std::ranges::transform(FTreePages, Choices.Trees.begin(), &TReportTreePage::Choice);
+    for (int Row = 0; Row < FViews->count(); ++Row)
+        if (FViews->item(Row)->checkState() == Qt::Checked)
+            Choices.Views += KeyOf(FRootNode->SavedViewsRoot->GetChild(Row));
+    for (int Row = 0; Row < FCurves->count(); ++Row)
+        if (FCurves->item(Row)->checkState() == Qt::Checked)
+            Choices.Curves += FCurves->item(Row)->text();
+    Choices.HasCurveTables = FCurveTables->isChecked();
+    FProjectManager.LastChoices().Of<TReportChoices>() = std::move(Choices);
+}
+
+void TfrmReportGen::RecallChoices()
+{
+    const TReportChoices& Choices = FProjectManager.LastChoices().Of<TReportChoices>();
+    if (!Choices.Directory.isEmpty())
+        FDirectory->setText(Choices.Directory);
+    FDocumentMode->setChecked(Choices.IsDocument && FDocumentMode->isEnabled());
+    FFrameSelectSteps->Model().CheckRows([&](const TPhaseTreeModel::TPhaseRow& Phase, const TStepData*) {
+        return Choices.Phases.contains(Phase.ID);
+    });
+    for (std::size_t Index = 0; Index < FTreePages.size(); ++Index)
+        FTreePages[Index]->Choose(Choices.Trees[Index]);
+    for (int Row = 0; Row < FViews->count(); ++Row)
+        Tick(*FViews->item(Row), Choices.Views.contains(KeyOf(FRootNode->SavedViewsRoot->GetChild(Row))));
+    for (int Row = 0; Row < FCurves->count(); ++Row)
+        Tick(*FCurves->item(Row), Choices.Curves.contains(FCurves->item(Row)->text()));
+    FCurveTables->setChecked(Choices.HasCurveTables);
 }
