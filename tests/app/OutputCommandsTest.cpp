@@ -69,8 +69,10 @@ TEST_F(OutputCommands, AnAnimationHasTheChosenStepsAndCancelKeepsTheFormerOne)
     EXPECT_EQ(First.Number("strh", 5), 250);
     EXPECT_NEAR(First.Number("strf", 2), Height, 2);
 
-    ExpectSettings(
-        [](QDialog& Dialog) { EXPECT_EQ(Dialog.findChild<TSvkValueEdit*>("edSpeed")->Value(), 4); });
+    ExpectSettings([&](TFrmAnimationSettings& Dialog) {
+        EXPECT_EQ(Dialog.findChild<TSvkValueEdit*>("edSpeed")->Value(), 4);
+        EXPECT_EQ(std::ssize(Dialog.Job().StepList), Project.PhaseList().Count());
+    });
     User.ExpectAndClick("Yes"); // replace it
     User.ExpectAndClick<TFrmAnimationNotification>("Cancel");
     Run("mnuCreateAnimation");

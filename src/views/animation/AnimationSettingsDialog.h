@@ -11,16 +11,17 @@ class QLabel;
 class QLineEdit;
 class QPushButton;
 class TFrameSelectSteps;
-class TProjectManager;
+class TOutputProjectManager;
 class TSvkValueEdit;
 
-// Asks for the file, size, speed, codec, contents and steps of an animation. OK stores the choices.
+// Asks for the file, size, speed, codec, contents and steps of an animation. OK stores the choices; the steps
+// stay chosen while the project is open.
 class TFrmAnimationSettings : public TPlacedDialog
 {
     Q_OBJECT
 public:
     // The size is the view's; a locked aspect ratio keeps its shape.
-    TFrmAnimationSettings(QWidget* Owner, TProjectManager& ProjectManager, const QSize& ImageSize);
+    TFrmAnimationSettings(QWidget* Owner, TOutputProjectManager& ProjectManager, const QSize& ImageSize);
 
     // Without FontScaling. Its step list is empty when the user has chosen no step.
     TAnimationJob Job() const;
@@ -48,7 +49,7 @@ private:
     std::vector<TStep> StepList() const;
     bool RotatesCamera() const;
 
-    TProjectManager& FProjectManager;
+    TOutputProjectManager& FProjectManager;
     const QSize FWindowSize;
     const double FAspect; // height / width
     TAnimationSettings FSettings;
@@ -61,4 +62,5 @@ private:
     QComboBox* FCodecs = nullptr;                       // our own, then the system's
     QPushButton *FAbout = nullptr, *FDetails = nullptr; // of the system's, if there are any
     TFrameSelectSteps* FSteps = nullptr;
+    std::vector<TStep> FUsualSteps;
 };
