@@ -414,6 +414,10 @@ TEST_F(ReportWizard, SavedSetsRestoreTheirBoxesAndPlotTypes)
     EXPECT_EQ(Checked("TreeModel"), "Arrows|Shadings");
 
     GoTo(4);
+    User.ExpectAndClick("No");
+    Click("btnDeleteModelSet");
+    EXPECT_EQ(Checked("TreeModel"), "Arrows|Shadings");
+    User.ExpectAndClick("Yes");
     Click("btnDeleteModelSet"); // "All (Advanced selection)" is next
     EXPECT_EQ(Item("TreeModel", "Total displacements").checkState(0), Qt::Checked);
     EXPECT_FALSE(Control<QAbstractButton>("btnDeleteModelSet").isEnabled());

@@ -273,6 +273,9 @@ void TReportTreePage::SaveSet()
 void TReportTreePage::DeleteSet()
 {
     const int Row = FSets->currentRow();
+    if (!AskYesNo(TranslateFormat("Delete the set \"%s\"?", FSets->currentItem()->text()),
+                  TranslateText("Report generator")))
+        return;
     TReportFlagsList List = FFlagsList;
     List.Delete(Row);
     if (Store(std::move(List))) {
