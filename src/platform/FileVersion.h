@@ -13,4 +13,6 @@ struct TFileVersion
     explicit TFileVersion(const QString& FileName);
     explicit TFileVersion(const QFileInfo& File); // named as on disk
     friend bool operator==(const TFileVersion&, const TFileVersion&) = default;
+    // The same state, though perhaps saved to another drive since: some keep the time in steps of up to 2 s.
+    bool IsCopyOf(const TFileVersion& Other) const;
 };

@@ -264,7 +264,7 @@ TProjectState TProjectWatch::StateOfShown(TLook& Now) const
         Model != TProjectState::Same || FShown.LoadedStep.Phase < 0)
         return Model;
     const TFileVersion File = ResultsOf(Shown());
-    if (File.Size < 0 || File == FResults)
+    if (File.Size < 0 || File.IsCopyOf(FResults))
         return IsRemoved(Shown(), File.Size >= 0, Now) ? TProjectState::Modified : TProjectState::Same;
     return StateOfPhaseAt(Shown(), Now) == TProjectState::Calculating ? TProjectState::Calculating
                                                                       : TProjectState::Modified;
