@@ -125,7 +125,6 @@ void TProjectWatch::FindPhases() const
     FFound.PhasesFile = File;
 }
 
-// Whether the input file has another weight of water, gravity or kind of analysis than what is shown.
 bool TProjectWatch::HasOtherGeneralData() const
 {
     const bool HasFiles3D = FShown.GenInfo.Is3D && CallType() != catGeneratedMeshKNV2D;

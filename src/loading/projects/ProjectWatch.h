@@ -45,6 +45,9 @@ public:
     // Steps that are to be read.
     TProjectState StateBefore(const TStep& Step) const;
     std::vector<TProjectState> StatesBefore(std::span<const TStep> Steps) const;
+    // Whether the input file has another weight of water, gravity or kind of analysis than what is shown. No
+    // file tells which of them a step was calculated with.
+    bool HasOtherGeneralData() const;
 
     // --- What the user knows
     // Follows the phases, with what was defined and calculated since. Returns true if windows must ask for
@@ -72,7 +75,6 @@ private:
     TProjectState StateOfPhaseAt(const TStep& Step, TLook& Now) const;
     bool IsRemoved(const TStep& Step, bool HasFile, TLook& Now) const;
     void FindPhases() const;
-    bool HasOtherGeneralData() const;
     bool HasNewResults(TLook& Now) const;
     bool IsCalculatedAnew(TLook& Now) const;
     bool FollowPhases(TLook& Now);
