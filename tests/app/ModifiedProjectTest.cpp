@@ -629,6 +629,8 @@ TEST_F(OutdatedProject, APhaseThatIsBeingCalculatedAgainIsOpenedWithAWord)
     };
     Kernel.WriteInput();
     Kernel.Replace(0, 1);
+    ASSERT_TRUE(Form.Opener().OpenProjectFile({File, 5, catPreview}));
+    EXPECT_EQ(User.TakeMessages(), "");
     Open();
     ExpectPhaseWithAWord();
     ViewResults(5);
