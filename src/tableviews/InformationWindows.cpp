@@ -36,12 +36,11 @@ std::unique_ptr<TTabelDataModel> CreateTables(TOutputProjectManager& Project, QW
     return Document;
 }
 
-constexpr const char* ShownBy = "ShownBy";
-
 template <typename TDocument> void ShowTables(TOutputProjectManager& Project, QWidget* Owner)
 {
     if (auto Document = CreateTables<TDocument>(Project, Owner))
-        ShowInformationWindow(new TFrmModelTable(Owner, std::move(Document)), ShowTables<TDocument>);
+        ShowInformationWindow(new TFrmModelTable(Owner, std::move(Document)),
+                              [] { return ShowTables<TDocument>; });
 }
 
 // Returns false if there are none.
@@ -53,9 +52,7 @@ template <typename TDocument> bool ShowTablesWithRows(TOutputProjectManager& Pro
     if (!Document->HasData())
         return false;
     ShowInformationWindow(new TFrmModelTable(Owner, std::move(Document)),
-                          [](TOutputProjectManager& Other, QWidget* NewOwner) {
-                              ShowTablesWithRows<TDocument>(Other, NewOwner);
-                          });
+                          [] { return ShowTablesWithRows<TDocument>; });
     return true;
 }
 
@@ -72,12 +69,7 @@ template <typename TBuilder> void ShowTree(TOutputProjectManager& Project, QWidg
     using enum TInformationTitle::TSubject;
     constexpr auto Subject = std::is_same_v<TBuilder, TProjectInfoBuilder> ? LoadedStepAndFiles : LoadedStep;
     ShowInformationWindow(NewInformationTree(Owner, Project, TBuilder::Build(Project), Subject),
-                          ShowTree<TBuilder>);
-}
-
-template <TMaterialWindowKind Kind> void ShowMaterials(TOutputProjectManager& Project, QWidget* Owner)
-{
-    ShowMaterialInformation(Project, Kind, Owner);
+                          [] { return ShowTree<TBuilder>; });
 }
 
 } // namespace
@@ -190,38 +182,15 @@ void ShowMaterialInformation(TOutputProjectManager& Project, TMaterialWindowKind
                                          .ProjectName = [&Project] { return Project.Caption(); },
                                          .PhaseName = PhaseName,
                                          .OnRenamed = &Project.OnTitlesOutdated};
+    TMaterialSetsWindow* Window = nullptr;
     if (Kind == TMaterialWindowKind::OneSet)
-        ShowInformationWindow(new TfrmOutputMaterials(*Model.Materials, Options, Owner),
-                              ShowMaterials<TMaterialWindowKind::OneSet>);
+        Window = new TfrmOutputMaterials(*Model.Materials, Options, Owner);
     else
-        ShowInformationWindow(new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner),
-                              ShowMaterials<TMaterialWindowKind::SideBySide>);
-}
-
-void ShowInformationWindow(QWidget* Window, TShowInformationAgain ShowAgain)
-{
-    Window->setProperty(ShownBy, quintptr(ShowAgain));
-    Window->show();
-}
-
-std::vector<TShowInformation> OpenInformation(const QWidget& Owner)
-{
-    std::vector<TShowInformation> Open;
-    for (const QWidget* Window : Owner.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
-        const QVariant Property = Window->property(ShownBy);
-        if (!Property.isValid() || !Window->isVisible())
-            continue;
-        const auto Show = reinterpret_cast<TShowInformationAgain>(Property.value<quintptr>());
-        if (const auto* Materials = qobject_cast<const TMaterialSetsWindow*>(Window))
-            Open.emplace_back(
-                [Show, Choice = Materials->Choice()](TOutputProjectManager& Project, QWidget* NewOwner) {
-                    Show(Project, NewOwner);
-                    NewOwner->findChildren<TMaterialSetsWindow*>(Qt::FindDirectChildrenOnly)
-                        .back()
-                        ->Choose(Choice);
-                });
-        else
-            Open.emplace_back(Show);
-    }
-    return Open;
+        Window = new TfrmOutputMultiMaterials(*Model.Materials, Options, Owner);
+    ShowInformationWindow(Window, [Window, Kind] {
+        return [Kind, Choice = Window->Choice()](TOutputProjectManager& Other, QWidget* NewOwner) {
+            ShowMaterialInformation(Other, Kind, NewOwner);
+            NewOwner->findChildren<TMaterialSetsWindow*>(Qt::FindDirectChildrenOnly).back()->Choose(Choice);
+        };
+    });
 }

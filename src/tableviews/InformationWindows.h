@@ -1,21 +1,10 @@
 #pragma once
 
-#include <functional>
-#include <vector>
-
 class QWidget;
 class TOutputProjectManager;
 
 // Each function opens a modeless window with information about the project, as it is at this moment. The
 // window closes with Owner and with the project.
-
-using TShowInformation = std::function<void(TOutputProjectManager& Project, QWidget* Owner)>;
-// The functions that show the open windows of Owner, to open them again for a later version of the project.
-// Windows of material sets show the chosen ones.
-std::vector<TShowInformation> OpenInformation(const QWidget& Owner);
-// Shows a window of its parent that OpenInformation finds.
-using TShowInformationAgain = void (*)(TOutputProjectManager& Project, QWidget* Owner);
-void ShowInformationWindow(QWidget* Window, TShowInformationAgain ShowAgain);
 
 // --- Tables
 void ShowInputNodes(TOutputProjectManager& Project, QWidget* Owner);

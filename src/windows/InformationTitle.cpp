@@ -4,6 +4,15 @@
 #include "project/OutputProjectManager.h"
 #include "widgets/tree/TreeDataForm.h"
 
+#include <QVariant>
+
+namespace {
+
+using TKeepInformation = std::function<TShowInformation()>;
+constexpr const char* KeptBy = "KeptBy";
+
+} // namespace
+
 TInformationTitle::TInformationTitle(QWidget& Window, TOutputProjectManager& Project, const QString& Text,
                                      TSubject Subject)
     : QObject(&Window), FProject(Project), FSubject(Subject), FVersion(Project.Watch().Version()),
@@ -43,4 +52,19 @@ QWidget* NewInformationTree(QWidget* Owner, TOutputProjectManager& Project,
     const auto* Title = new TInformationTitle(*Window, Project, Window->windowTitle(), Subject);
     Window->ProjectCaption = [Title] { return Title->ProjectCaption(); };
     return Window;
+}
+
+void ShowInformationWindow(QWidget* Window, TKeepInformation Keep)
+{
+    Window->setProperty(KeptBy, QVariant::fromValue(std::move(Keep)));
+    Window->show();
+}
+
+std::vector<TShowInformation> OpenInformation(const QWidget& Owner)
+{
+    std::vector<TShowInformation> Open;
+    for (const QWidget* Window : Owner.findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        if (const QVariant Keep = Window->property(KeptBy); Keep.isValid() && Window->isVisible())
+            Open.push_back(Keep.value<TKeepInformation>()());
+    return Open;
 }

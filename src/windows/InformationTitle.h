@@ -6,7 +6,9 @@
 #include <QObject>
 #include <QString>
 
+#include <functional>
 #include <memory>
+#include <vector>
 
 class QWidget;
 class TOutputProjectManager;
@@ -46,3 +48,10 @@ private:
 QWidget* NewInformationTree(QWidget* Owner, TOutputProjectManager& Project,
                             std::unique_ptr<TRootTreeNodeInfo> Root,
                             TInformationTitle::TSubject Subject = TInformationTitle::TSubject::LoadedStep);
+
+// Shows the information of a window for a later version of the project.
+using TShowInformation = std::function<void(TOutputProjectManager& Project, QWidget* Owner)>;
+// Shows Window, which OpenInformation of its parent finds. That calls Keep, while the project is still open.
+void ShowInformationWindow(QWidget* Window, std::function<TShowInformation()> Keep);
+// The functions that show the open windows of Owner again.
+std::vector<TShowInformation> OpenInformation(const QWidget& Owner);

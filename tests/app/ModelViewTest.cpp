@@ -15,6 +15,7 @@
 #include "views/explorer/ModelExplorer.h"
 #include "views/model/FrmVisualizationModel.h"
 #include "widgets/print/PrintCopyDialog.h"
+#include "windows/InformationTitle.h"
 #include "windows/ViewArea.h"
 
 #include <QClipboard>

@@ -20,6 +20,7 @@
 #include "tables/results/TableDataBase.h"
 #include "tableviews/InformationWindows.h"
 #include "widgets/chart/SorvikChart.h"
+#include "windows/InformationTitle.h"
 #include "windows/ViewArea.h"
 #include "windows/storedviews/StoredViewsForm.h"
 
@@ -841,7 +842,12 @@ TEST_F(OutdatedProject, ReloadOpensTheInformationWindowsAgain)
             Texts += Window->Text();
         return Texts.join('\n').toStdString();
     };
-    ASSERT_EQ(OpenInformation(*Form.ActiveView()).size(), 4);
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy)); // draws nodes at their coordinates
+    Choose(mnuDistanceMeasurement);
+    const TDataModel& Model = Manager().DataModel();
+    for (const TSvkPoint& Place : {TSvkPoint{20, -6, 0}, {8, -16, 0}})
+        Click(PositionOf(Model.FindSoilElementAt(Place).Node(0).Coord()));
+    ASSERT_EQ(OpenInformation(*Form.ActiveView()).size(), 5);
     const std::string First = Shown();
     const auto& Selection = Form.ActiveView()->findChild<TfrmOutputMaterials*>()->Selection();
     ASSERT_TRUE(Selection.SelectedMaterial());

@@ -18,8 +18,8 @@
 #include "storage/project/IOCommunicationData.h"
 #include "tablekit/TableLayout.h"
 #include "tables/results/TableDataHeatpipes.h"
-#include "tableviews/InformationWindows.h"
 #include "views/window/FrmVisualization.h"
+#include "windows/InformationTitle.h"
 #include "windows/ViewArea.h"
 
 #include <QMessageBox>

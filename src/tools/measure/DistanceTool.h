@@ -1,5 +1,6 @@
 #pragma once
 
+#include "entities/selection/NodeStressPoint.h"
 #include "tools/CameraTools.h"
 
 class QWidget;
@@ -26,9 +27,8 @@ public:
 
 private:
     std::vector<TEntityKind> ShownPoints() const override { return {TEntityKind::Node}; }
-    void ShowMeasurement(const T3DElemSide& Point1, const T3DElemSide& Point2);
 
     QWidget& FOwner;
-    std::optional<T3DElemSide> FDistancePoint1;
+    std::optional<TNodeStressPoint> FDistancePoint1;
     TSvkPoint FWorldStartPoint, FMousePoint; // the ends of the rubber band
 };

@@ -3,7 +3,6 @@
 #include "catalogue/ResultMenuTree.h"
 #include "core/text/Translate.h"
 #include "tables/model/ForcesTable.h"
-#include "tableviews/InformationWindows.h"
 #include "tableviews/ModelTableWindow.h"
 #include "tools/NodeStressPointSelector.h"
 #include "tools/centerlines/CenterLineTools.h"
@@ -11,6 +10,7 @@
 #include "views/forces/ForcesDialog.h"
 #include "views/model/ModelMenuRules.h"
 #include "views/panels/ViewPanels.h"
+#include "windows/InformationTitle.h"
 #include "windows/ViewFactory.h"
 #include "windows/ViewHost.h"
 
@@ -96,8 +96,10 @@ void TFrmVisualizationForces::ShowForcesTable()
                 FForcesTable->Replace(Table());
         });
     }
-    ShowInformationWindow(FForcesTable, [](TOutputProjectManager&, QWidget* Owner) {
-        static_cast<TFrmVisualizationForces*>(Owner)->ShowForcesTable();
+    ShowInformationWindow(FForcesTable, [] {
+        return [](TOutputProjectManager&, QWidget* Owner) {
+            static_cast<TFrmVisualizationForces*>(Owner)->ShowForcesTable();
+        };
     });
     FForcesTable->activateWindow();
 }
