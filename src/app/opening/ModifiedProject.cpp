@@ -136,10 +136,11 @@ private:
     static TOpen HowToOpen(const TFrmMDIViewBase& View)
     {
         if (View.CanSaveView())
-            return [Stored = TStoredView(*View.VisualizationData(), View.ViewDescription(), true)](
-                       TViewFactory& Factory, TOutputProjectManager& Manager) {
+            return [Stored = TStoredView::ForNextVersion(*View.VisualizationData(), View.ViewDescription()),
+                    KnownCount = View.VisualizationData()->LostPlaces()](TViewFactory& Factory,
+                                                                         TOutputProjectManager& Manager) {
                 const TFrmMDIViewBase* Opened = Factory.AddFromStoredView(Manager, Stored);
-                return Opened ? Opened->VisualizationData()->LostPlaces() : 0;
+                return Opened ? std::max(Opened->VisualizationData()->LostPlaces() - KnownCount, 0) : 0;
             };
         if (const auto* Chart = qobject_cast<const TFrmChart*>(&View))
             return HowToOpenChart(*Chart);
@@ -186,24 +187,36 @@ private:
     {
         return Manager.CurvesManager().PrepareGraphs();
     }
+    static TGraph GraphFrom(const QByteArray& Xml, const TModelPlaces& Places)
+    {
+        return TGraph::FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml)), Places);
+    }
     static TOpen HowToOpenChart(const TFrmChart& Chart)
     {
         const TModelPlaces Places = Chart.ProjectManager().Places();
-        const QByteArray Xml =
-            WriteXmlItem([&](QXmlStreamWriter& Writer) { Chart.Graph().SaveToXML(Writer, Places); },
-                         Places.UnitOfLength());
+        const auto XmlOf = [&](const TGraph& Graph) {
+            return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Places); },
+                                Places.UnitOfLength());
+        };
+        QByteArray Xml = XmlOf(Chart.Graph());
+        // Its points may be in the next version again, unless the user has changed the chart.
+        if (const QByteArray& Former = Chart.VisualizationData()->StoredAs();
+            !Former.isEmpty() && XmlOf(GraphFrom(Former, Places)) == Xml)
+            Xml = Former;
         // Of several that say the same, each window shows its own.
         const std::vector<int> Same = Charts(Chart.ProjectManager()).FindSame(Chart.Graph());
         const std::size_t Position = std::ranges::find(Same, Chart.Graph().Key) - Same.begin();
-        return [Xml, Position](TViewFactory& Factory, TOutputProjectManager& Manager) {
+        return [Xml, Position, KnownCount = Places.LostCount()](TViewFactory& Factory,
+                                                                TOutputProjectManager& Manager) {
             const TModelPlaces Places = Manager.Places();
-            TGraph Graph =
-                TGraph::FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml)), Places);
+            TGraph Graph = GraphFrom(Xml, Places);
             // One that was deleted, or that a colleague has changed, is left in its window only.
             const std::vector<int> Same = Charts(Manager).FindSame(Graph);
             Graph.Key = Position < Same.size() ? Same[Position] : TGraph::DeletedKey;
-            Factory.AddChartView(Manager, Graph);
-            return Places.LostCount();
+            if (TFrmMDIViewBase* Opened =
+                    Factory.AddView(Manager, {.Kind = TViewKind::Chart, .Graph = &Graph}))
+                Opened->VisualizationData()->SetStoredAs(Xml);
+            return std::max(Places.LostCount() - KnownCount, 0);
         };
     }
 

@@ -4,6 +4,7 @@
 #include "core/text/Xml.h"
 #include "project/OutputProjectManager.h"
 #include "storage/project/XmlListFile.h"
+#include "visualization/annotations/PlotAnnotationPersister.h"
 
 #include <QBuffer>
 #include <QXmlStreamReader>
@@ -32,6 +33,59 @@ TXmlNode ChildOf(const TXmlNode& Parent, QStringView Name)
     return {};
 }
 
+TXmlNode ContentOf(const QByteArray& Xml)
+{
+    return ChildOf(TXmlNode::Parse(Xml), u"VisualizationData");
+}
+
+// Whether an item of a list that was stored has no place in the model now, and so is not in the document.
+bool IsLost(const TXmlNode& Item, const TModelPlaces& Places)
+{
+    if (Item.IsNamed(u"Annotation"))
+        return !TPlotAnnotationPersister::LoadFromXML(Item, Places);
+    if (Item.IsNamed(u"CenterLine"))
+        return std::ranges::any_of(Item.FindNodes(u"Segment"), [&](const TXmlNode& Segment) {
+            const TPlaceInModel Place = TPlaceInModel::FromXML(Segment);
+            return Places.IsOfOtherMesh(Place) && !Places.FindInSoil(Place);
+        });
+    const TPlaceInModel Place = TPlaceInModel::FromXML(Item);
+    if (Item.Attribute(u"chosen") != u"0" || !Places.IsOfOtherMesh(Place))
+        return false; // what no list has is shown
+    const int Type = CheckedInteger(Item.Attribute(u"type"), fsSoil, 0, StructureTypeCount - 1);
+    return Type == fsSoil ? !Places.FindInSoil(Place) : Places.FindChain(TStructureType(Type), Place).empty();
+}
+
+QByteArray WithLostItems(const QByteArray& Xml, const TXmlNode& Former, const TModelPlaces& Places)
+{
+    constexpr int DepthOfContent = 3; // StoredView, VisualizationData
+    const TXmlNode Structures = ChildOf(Former, u"Structures");
+    QByteArray Result;
+    QXmlStreamWriter Writer(&Result);
+    QXmlStreamReader Reader(Xml);
+    Reader.readNext(); // an item has no declaration
+    for (int Depth = 0; !Reader.atEnd();) {
+        Reader.readNext();
+        Depth += Reader.isStartElement();
+        // While it is open, a view has the structures that it was opened for.
+        if (Reader.isStartElement() && Depth == DepthOfContent && Structures &&
+            Reader.name() == u"Structures") {
+            Reader.skipCurrentElement();
+            Structures.WriteTo(Writer);
+            --Depth;
+            continue;
+        }
+        if (Reader.isEndElement())
+            for (const QStringView List : {u"Places", u"PlotAnnotations", u"CenterLines"})
+                if (Reader.name() == List)
+                    for (const TXmlNode& Item : Former.FindNode(List).Children())
+                        if (IsLost(Item, Places))
+                            Item.WriteTo(Writer);
+        Depth -= Reader.isEndElement();
+        Writer.writeCurrentToken(Reader);
+    }
+    return Result;
+}
+
 } // namespace
 
 TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& Description, bool Temporary)
@@ -53,6 +107,15 @@ TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& 
         Writer.writeEndElement();
     };
     FXml = WriteXmlItem(Write, Document.ProjectManager().Places().UnitOfLength());
+}
+
+TStoredView TStoredView::ForNextVersion(const TVisualizationDataBase& Document, const QString& Description)
+{
+    TStoredView View(Document, Description, true);
+    if (!Document.StoredAs().isEmpty())
+        View.FXml =
+            WithLostItems(View.FXml, ContentOf(Document.StoredAs()), Document.ProjectManager().Places());
+    return View;
 }
 
 // Reads no further than the start of the document, which may have an element for every entity.
@@ -110,7 +173,8 @@ TStoredView::CreateDocument(TOutputProjectManager& ProjectManager) const
     try {
         auto Document = Class->CreateEmpty(ProjectManager);
         const QByteArray Xml = WithLengthsIn(ProjectManager.Places().UnitOfLength(), FXml);
-        Document->LoadFromXML(ChildOf(TXmlNode::Parse(Xml), u"VisualizationData"));
+        Document->LoadFromXML(ContentOf(Xml));
+        Document->SetStoredAs(Xml);
         return Document;
     } catch (const std::exception&) {
         return nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <QStringList>
 
 #include <memory>
@@ -49,6 +50,9 @@ public:
     virtual void LoadFromXML(const TXmlNode& Root) = 0;
     // How many things the model no longer has of those that were read; see LostPlacesMessage.
     int LostPlaces() const { return FLostPlaces; }
+    // The stored item that it was read from, with lengths in the project's unit. Empty for a new one.
+    const QByteArray& StoredAs() const { return FStoredAs; }
+    void SetStoredAs(const QByteArray& Xml) { FStoredAs = Xml; }
 
     // An independent copy for the same project or a work copy of it: what a stored view of this document
     // opens as, also null for a kind that is not registered.
@@ -60,4 +64,5 @@ protected:
 
 private:
     TOutputProjectManager& FProjectManager;
+    QByteArray FStoredAs;
 };

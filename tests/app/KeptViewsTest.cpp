@@ -1,0 +1,146 @@
+#include "PlotWindowFixture.h"
+#include "catalogue/ReportCatalogue.h"
+#include "charts/FrmChart.h"
+#include "curves/CurvesManager.h"
+#include "documents/forces/VisualizationDataSoilStructureForces.h"
+#include "documents/structures/VisualizationDataStructures.h"
+#include "project/views/StoredViewList.h"
+#include "samples/SampleModel.h"
+#include "tables/results/TableDataBase.h"
+#include "widgets/chart/SorvikChart.h"
+#include "windows/ViewArea.h"
+
+#include <map>
+
+// What the user has typed, drawn or chosen in a window comes back with the variant of the model that has it,
+// and does not go with the window without a question.
+
+using testing::HasSubstr;
+
+namespace {
+
+class KeptViews : public TPlotWindowFixture
+{
+protected:
+    // With or without a slab beside the footing.
+    void Calculate(bool HasSlab)
+    {
+        File = WriteSampleProject(Folder("Project"),
+                                  {.Kind = skFooting, .Edit = [=](TSampleModel& Model) {
+                                       TDrawnStructure Slab = *Model.FindStructure("Footing");
+                                       Slab.Name = "Approach slab";
+                                       Slab.From = {2, 0, 0};
+                                       Slab.To = {6, 0, 0};
+                                       Slab.Forces = [](const auto&, const TSvkPoint& P) {
+                                           return TSampleForces{.M = P.X};
+                                       };
+                                       if (HasSlab)
+                                           Model.Structures.insert(Model.Structures.begin(), Slab);
+                                   }});
+    }
+    void OpenProject()
+    {
+        constexpr int ShownPhase = 4;
+        ASSERT_TRUE(Form.Opener().LoadProject({File, ShownPhase, catCalculationResultsPhase}));
+        Settle();
+    }
+    const TDataModel& Model() { return Manager().DataModel(); }
+    std::vector<int> ElementsOfSlab()
+    {
+        std::vector<int> IDs;
+        for (const TStructure& Element : Model().Structures.Items(fsPlate2D))
+            if (Element.MP(Model().Mesh).X < 6)
+                IDs.push_back(Element.GlobalID);
+        return IDs;
+    }
+    // The label belongs to the window alone.
+    static void AddOwnLabel(TVisualizationData& Plot, const TAnnotationPoint& Position)
+    {
+        auto Label = std::make_unique<TLabelAnnotation>();
+        Label->Caption = "Settles";
+        Label->Position = Position;
+        Label->ViewSpecific = true;
+        Plot.LocalPlotAnnotations().Add(std::move(Label));
+    }
+    template <typename T> T& Document(int View)
+    {
+        return dynamic_cast<T&>(*Form.ActiveProject()->Views.GetVisualisationData(View));
+    }
+
+    QString File;
+};
+
+// --- Variants of the model
+
+TEST_F(KeptViews, WhatAVariantLacksIsBackWithTheOneThatHasIt)
+{
+    Calculate(true);
+    OpenProject();
+    const std::vector<int> Slab = ElementsOfSlab();
+    ASSERT_FALSE(Slab.empty());
+    const TStructure& Element = *Model().Structures.Find(Slab[0]);
+    const TNode End = Model().Mesh.Node(Element.Nodes[0]);
+    // By the user, whatever the step has.
+    const auto IsHidden = [&](int ID) {
+        const TVisibilityManager& Shown = Document<TVisualizationData>(0).VisibilityManager();
+        return !Shown.Visibilities.GetState(TEntityKind::Structure, ID) &&
+               !Shown.AutomaticStates.GetState(TEntityKind::Structure, ID);
+    };
+    ASSERT_TRUE(std::ranges::none_of(Slab, IsHidden));
+    const auto Hide = [&](const std::vector<int>& IDs) {
+        Document<TVisualizationData>(0).VisibilityManager().Visibilities.SetStates(
+            TLeafRange::Of(TEntityKind::Structure, IDs), false);
+    };
+    Hide(Slab);
+    AddOwnLabel(View().Document(), TNodeAnnotationPoint{End.Number()});
+    const TStructureChoice Choice{{fsPlate2D}, Slab};
+    ASSERT_TRUE(Form.ViewFactory().AddView(
+        Manager(), {.Kind = TViewKind::Structures,
+                    .DisplayType = ReportCatalogue().FindInformationOfContourType(otImage, ct2DM),
+                    .Structures = Choice}));
+    ASSERT_TRUE(Form.ViewFactory().AddStructuresTableView(
+        Manager(), CatalogueEntry(riTableOfTotalDisplacements), Choice));
+    Manager().CurvesManager().CreateChartFromDisplaytype({End, Element}, ctUy);
+    Settle();
+
+    using TFacts = std::map<std::string, std::size_t>;
+    const auto Facts = [&] {
+        const std::vector<int> Present = ElementsOfSlab();
+        std::size_t PointCount = 0;
+        for (const TChartSeries& Series :
+             dynamic_cast<TFrmChart&>(*Form.ActiveProject()->Views.GetViews(3)).ChartWidget().Chart().Series)
+            PointCount += std::ranges::count_if(Series.Points, IsPlottable);
+        return TFacts{
+            {"hidden elements of the slab", std::ranges::count_if(Present, IsHidden)},
+            {"labels of this view", Document<TVisualizationData>(0).LocalPlotAnnotations().Count()},
+            {"elements in their plot", Document<TVisualizationDataStructures>(1).StructureIndices().size()},
+            {"rows of their table", Document<TTableDataBase>(2).TableManager().AllRowCount()},
+            {"points of the curve", PointCount}};
+    };
+    const TFacts Before = Facts();
+    for (const auto& [Fact, Count] : Before)
+        ASSERT_GT(Count, 0u) << Fact;
+
+    const auto Reload = [&](bool HasSlab) {
+        Calculate(HasSlab);
+        ReloadModified();
+        ASSERT_EQ(Form.ActiveProject()->Views.Count(), 4);
+    };
+    Reload(false);
+    EXPECT_THAT(User.TakeMessages(), HasSubstr("left out"));
+    for (const auto& [Fact, Count] : Facts())
+        EXPECT_EQ(Count, 0u) << Fact;
+    // He works with it, and calculates it once more.
+    const TStructure& Wall = Model().Structures.Items(fsPlate2D).front();
+    Hide({Wall.GlobalID});
+    AddOwnLabel(Document<TVisualizationData>(0), TStaticAnnotationPoint{{20, -10, 0}});
+    Reload(false);
+    EXPECT_EQ(User.TakeMessages(), "") << "He knows.";
+    Reload(true);
+    TFacts Expected = Before;
+    ++Expected["labels of this view"];
+    EXPECT_EQ(Facts(), Expected);
+    EXPECT_EQ(User.TakeMessages(), "");
+}
+
+} // namespace
