@@ -238,8 +238,11 @@ void TKnvOutMainForm::changeEvent(QEvent* Event)
     QMainWindow::changeEvent(Event);
     if (Event->type() == QEvent::ActivationChange && isActiveWindow())
         RunWhenIdle(*this, [this] {
-            for (const auto& Project : FProjects)
+            for (const auto& Project : FProjects) {
                 Project->Manager.ReloadPhaseData();
+                if (Project->AwaitsResults)
+                    AskAboutRefusedResults(*this, *Project);
+            }
             // The user may come back to a remote desktop session that was cut off.
             CheckWindowContexts(FCheckedSurface);
         });

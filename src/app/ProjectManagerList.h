@@ -15,6 +15,7 @@ struct TOpenProject
     std::vector<TEventLink> Links;                 // of the main window
     bool IgnoreMissingIntermediateResults = false; // the user has been asked
     bool IsQuestionPending = false;                // about results that were refused
+    bool AwaitsResults = false;                    // the user wants to reload it as soon as there are some
 };
 
 // The open projects, in the order in which they were opened.

@@ -865,32 +865,50 @@ TEST_F(OutdatedProject, ReloadOpensTheInformationWindowsAgain)
 }
 
 // The mesh is generated first, and the results follow minutes later.
-TEST_F(OutdatedProject, ANewMeshWithoutResultsTakesItsPlace)
+TEST_F(OutdatedProject, ItsWindowsStayBetweenMeshingAndCalculating)
 {
+    ASSERT_TRUE(Form.ViewFactory().AddModelView(Manager()));
+    Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
     const TProjectDir Files(File);
-    const QString Folder = QFileInfo(Files.OPI()).path();
-    WriteSampleProject(this->Folder("Later"), {.Kind = skFooting, .NodeCount = 8000});
-    const QString Later = QFileInfo(TProjectDir(this->Folder("Later/Footing.Q2DX")).OPI()).path();
-    const auto Take = [&](const QStringList& Names) {
-        for (const QFileInfo& Each : QDir(Later).entryInfoList(Names, QDir::Files)) {
-            QFile::remove(Folder + '/' + Each.fileName());
-            ASSERT_TRUE(QFile::copy(Each.filePath(), Folder + '/' + Each.fileName()));
-        }
-    };
-    for (const QFileInfo& Step : QDir(Folder).entryInfoList({"*.0??"}, QDir::Files))
-        ASSERT_TRUE(QFile::remove(Step.filePath()));
-    Take({"*.MSH", "*.INP", "*.L*", "*.W*"});
-    TOutputProjectInformation Information;
-    ASSERT_TRUE(Information.Load(Files.OPI()));
-    for (TOPIPhase& Phase : Information.PhaseList)
-        Phase.StartStep = Phase.EndStep = -1;
-    Information.Save(Files.OPI());
+    int NodeCount = 8000;
+    for (const bool IsInputProgramAsked : {true, false}) {
+        const auto Generate = [&] {
+            WriteSampleProject(Folder("Project"), {.Kind = skFooting, .NodeCount = NodeCount});
+        };
+        Generate();
+        for (const int Step : Files.StepsWithFiles())
+            ASSERT_TRUE(QFile::remove(Files.StepFile(Step)));
+        TOutputProjectInformation Information;
+        ASSERT_TRUE(Information.Load(Files.OPI()));
+        for (TOPIPhase& Phase : Information.PhaseList)
+            Phase.StartStep = Phase.EndStep = -1;
+        Information.Save(Files.OPI());
 
-    User.ExpectAndClick("Reload");
-    Run("mnuReportGenerator"); // has nothing to report then
-    EXPECT_EQ(Form.Projects().Count(), 1);
-    EXPECT_FALSE(Manager().IsOutdated());
-    EXPECT_NE(Manager().CallType(), catCalculationResults);
+        const int Former = Manager().DataModel().Mesh.NodeCount();
+        User.ExpectAndClick("Reload");
+        Run("mnuReportGenerator"); // has nothing to report then
+        ComeToFront();
+        Settle();
+        EXPECT_THAT(User.TakeMessages(), testing::HasSubstr("until there are results"));
+        EXPECT_EQ(Form.ActiveProject()->Views.Count(), 2);
+        EXPECT_TRUE(Manager().IsOutdated());
+
+        Generate();
+        if (IsInputProgramAsked) {
+            ViewResults();
+        } else {
+            User.ExpectAndClick("Reload");
+            ComeToFront();
+        }
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !Manager().IsOutdated() && !IsBusy(); }));
+        Settle();
+        EXPECT_EQ(Form.Projects().Count(), 1);
+        EXPECT_EQ(Form.ActiveProject()->Views.Count(), 2);
+        EXPECT_EQ(Display().Quantity(), ctUy);
+        EXPECT_NE(Manager().DataModel().Mesh.NodeCount(), Former);
+        EXPECT_EQ(User.TakeMessages(), "");
+        NodeCount /= 2;
+    }
 }
 
 TEST_F(OutdatedProject, WhatWasAskedForWhileItsFolderWasAwayIsThereWhenItIsBack)
