@@ -110,7 +110,7 @@ int UseWindows(int ArgumentCount, char** Arguments)
         };
     User.Start(Next, [&] {
         CheckViews(Form);
-        Form.CloseAllProjects();
+        Form.Projects().Clear();
         QTimer::singleShot(0, qApp, &QCoreApplication::quit);
     });
     const int ExitCode = TSvkApplication::exec();

@@ -17,6 +17,7 @@
 #include "widgets/Pictures.h"
 #include "widgets/UnitsSelector.h"
 #include "windows/ViewArea.h"
+#include "windows/storedviews/ViewStorer.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -250,7 +251,7 @@ void TKnvOutMainForm::changeEvent(QEvent* Event)
 
 void TKnvOutMainForm::SaveForLogOff(QSessionManager& Session)
 {
-    bool IsSaved = true;
+    bool IsSaved = TViewStorer::WithUnsavedWork(FProjects.AllViews()).empty();
     for (const auto& Project : FProjects)
         IsSaved &= Project->Manager.UserFiles().SaveAll();
     if (IsSaved || !Session.allowsInteraction())

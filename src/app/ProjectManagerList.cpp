@@ -4,6 +4,7 @@
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "project/UserFiles.h"
+#include "windows/storedviews/ViewStorer.h"
 
 TOpenProject::TOpenProject(const TProjectRequest& Request, TViewArea& Area)
     : Manager(Request.FileName, Request.CallType,
@@ -48,17 +49,27 @@ void TProjectManagerList::Clear()
 
 bool TProjectManagerList::Close(TOpenProject& Project)
 {
-    if (!Project.Views.CanClose() || !Project.Manager.UserFiles().PrepareClosing())
+    if (!Project.Views.CanClose() || !TViewStorer::PrepareClosing(Project.Views.Views()) ||
+        !Project.Manager.UserFiles().PrepareClosing())
         return false;
     Remove(&Project);
     return true;
+}
+
+std::vector<TFrmMDIViewBase*> TProjectManagerList::AllViews() const
+{
+    std::vector<TFrmMDIViewBase*> Views;
+    for (const auto& Project : FProjects)
+        std::ranges::copy(Project->Views.Views(), std::back_inserter(Views));
+    return Views;
 }
 
 bool TProjectManagerList::CloseAll()
 {
     const auto CanClose = [](const auto& Project) { return Project->Views.CanClose(); };
     const auto IsReady = [](const auto& Project) { return Project->Manager.UserFiles().PrepareClosing(); };
-    if (!std::ranges::all_of(FProjects, CanClose) || !std::ranges::all_of(FProjects, IsReady))
+    if (!std::ranges::all_of(FProjects, CanClose) || !TViewStorer::PrepareClosing(AllViews()) ||
+        !std::ranges::all_of(FProjects, IsReady))
         return false;
     Clear();
     return true;

@@ -29,6 +29,8 @@ public:
     // Null for a manager that is not in the list.
     TOpenProject* Find(const TOutputProjectManager& Manager) const;
 
+    std::vector<TFrmMDIViewBase*> AllViews() const;
+
     // The one that was opened last; null without projects.
     TOpenProject* Last() const { return IsEmpty() ? nullptr : FProjects.back().get(); }
 
@@ -37,7 +39,7 @@ public:
     void Remove(const TOpenProject* Project);
     void Clear();
     // The same for the user's commands. They return false when a project stays open, because its views cannot
-    // close now or because its user files cannot be saved.
+    // close now, because the user keeps them or because its user files cannot be saved.
     bool Close(TOpenProject& Project);
     bool CloseAll();
     void CloseProjectsWithoutViews();

@@ -3,12 +3,19 @@
 #include "core/text/Xml.h"
 #include "model/FormulasText.h"
 #include "project/OutputProjectManager.h"
+#include "storage/project/XmlListFile.h"
 #include "visualization/annotations/PlotAnnotationPersister.h"
 #include "visualization/settings/GlobalSettings.h"
 
 namespace {
 
 constexpr char16_t AnnotationsTag[] = u"PlotAnnotations";
+
+QByteArray TextOf(const TPlotAnnotation& Annotation, const TModelPlaces& Places)
+{
+    return WriteXmlItem(
+        [&](QXmlStreamWriter& Writer) { TPlotAnnotationPersister::SaveToXML(Annotation, Writer, Places); });
+}
 
 std::unique_ptr<TPlotWorld> MakeCamera(bool Is3D, bool IsYUp)
 {
@@ -286,4 +293,19 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
         Flags.ReplaceGeometryFlags({gfMaterials}, {gfMaterials}); // it was off only for them
         HideSoilForStressPoints();
     }
+}
+
+bool TVisualizationData::HasOwnWorkBeside(const TXmlNode& Stored) const
+{
+    if (FLocalPlotAnnotations.Count() == 0)
+        return false;
+    const TModelPlaces Places = ProjectManager().Places();
+    TPlotAnnotationList Kept;
+    TPlotAnnotationListPersister::LoadFromXML(Kept, Stored, Places, AnnotationsTag);
+    const auto IsKept = [&](const auto& Own) {
+        return std::ranges::any_of(Kept, [&, Text = TextOf(*Own, Places)](const auto& Annotation) {
+            return TextOf(*Annotation, Places) == Text;
+        });
+    };
+    return !std::ranges::all_of(FLocalPlotAnnotations, IsKept);
 }

@@ -108,6 +108,7 @@ public:
 
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
+    bool HasOwnWorkBeside(const TXmlNode& Stored) const override;
 
 protected:
     // The subclass's constructor makes a builder from BuilderParts and calls SetVisualization.

@@ -4,6 +4,7 @@
 #include "project/UserFiles.h"
 #include "visualization/settings/DisplayManager.h"
 #include "windows/ViewArea.h"
+#include "windows/storedviews/ViewStorer.h"
 
 TOutputViewList::TOutputViewList(TOutputProjectManager& ProjectManager, TViewArea& Area)
     : FProjectManager(ProjectManager), FArea(Area)
@@ -74,12 +75,13 @@ bool TOutputViewList::CanClose() const
 
 bool TOutputViewList::Close(TFrmMDIViewBase* View)
 {
-    return CanClose() && (Count() > 1 || FProjectManager.UserFiles().PrepareClosing()) && RemoveView(View);
+    return CanClose() && TViewStorer::PrepareClosing({View}) &&
+           (Count() > 1 || FProjectManager.UserFiles().PrepareClosing()) && RemoveView(View);
 }
 
 bool TOutputViewList::CloseAllViews()
 {
-    if (!CanClose() || !FProjectManager.UserFiles().PrepareClosing())
+    if (!CanClose() || !TViewStorer::PrepareClosing(FViews) || !FProjectManager.UserFiles().PrepareClosing())
         return false;
     ReleaseAllViews();
     OnUpdate.Notify();

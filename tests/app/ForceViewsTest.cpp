@@ -251,8 +251,8 @@ TEST_F(ForceViews, TablesFollowTheirPlotsAlsoOnceBothAreOpenedAgain)
     const TStoredView Plot(Activate<TPlot>(), "Plot", false);
     const TStoredView Table(Activate<TTableDataBase>(), "Table", false);
     for (const auto& Order : {std::array{&Plot, &Table}, {&Table, &Plot}}) {
-        Form.ActiveProject()->Views.Close(WindowOf<TPlot>());
-        Form.ActiveProject()->Views.Close(WindowOf<TTableDataBase>());
+        Form.ActiveProject()->Views.RemoveView(WindowOf<TPlot>());
+        Form.ActiveProject()->Views.RemoveView(WindowOf<TTableDataBase>());
         for (const TStoredView* Stored : Order)
             ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Project(), *Stored));
         ExpectThatTheTableFollows();

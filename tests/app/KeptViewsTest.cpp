@@ -143,4 +143,57 @@ TEST_F(KeptViews, WhatAVariantLacksIsBackWithTheOneThatHasIt)
     EXPECT_EQ(User.TakeMessages(), "");
 }
 
+// --- Closing
+
+TEST_F(KeptViews, ClosingAsksAboutLabelsThatGoWithTheWindow)
+{
+    const std::pair<const char*, std::function<void()>> Ways[] = {
+        {"the window", [&] { Form.ActiveView()->parentWidget()->close(); }},
+        {"all windows", [&] { Form.ActiveProject()->Views.CloseAllViews(); }},
+        {"its project", [&] { Form.Projects().Close(*Form.ActiveProject()); }},
+        {"the program", [&] { Form.close(); }}};
+    Calculate(false);
+    for (const auto& [What, Close] : Ways) {
+        SCOPED_TRACE(What);
+        OpenProject();
+        AddOwnLabel(View().Document(), TStaticAnnotationPoint{{20, -10, 0}});
+        const QPointer<TFrmMDIViewBase> Labelled = Form.ActiveView();
+        for (const char* Answer : {"Cancel", "Close"}) {
+            EXPECT_TRUE(Labelled && !Labelled->IsClosed());
+            User.ExpectAndClick(Answer);
+            Close();
+            Settle();
+        }
+        EXPECT_TRUE(!Labelled || Labelled->IsClosed());
+        EXPECT_TRUE(WaitForProjects(0));
+        Form.show();
+    }
+}
+
+TEST_F(KeptViews, WhatIsInAStoredViewClosesWithoutAQuestion)
+{
+    Calculate(true);
+    OpenProject();
+    AddOwnLabel(View().Document(), TStaticAnnotationPoint{{20, -10, 0}});
+    ASSERT_TRUE(Form.ViewFactory().AddSoilStructureForcesView(Manager(), View().Document()));
+    Document<TVisualizationDataSoilStructureForces>(1).AddCenterLine(
+        std::array{TSvkPoint{4, -6, 0}, TSvkPoint{16, -6, 0}});
+    User.ExpectAndClick("Save view"); // once for both
+    Form.CloseAllProjects();
+    ASSERT_TRUE(Form.Projects().IsEmpty());
+
+    Calculate(false); // has another mesh
+    OpenProject();
+    ASSERT_EQ(Manager().StoredViewList().Count(), 2);
+    for (const TStoredView& Stored : Manager().StoredViewList())
+        ASSERT_TRUE(Form.ViewFactory().AddFromStoredView(Manager(), Stored));
+    Settle();
+    EXPECT_EQ(Document<TVisualizationData>(1).LocalPlotAnnotations().Count(), 1);
+    auto& Lines = Document<TVisualizationDataSoilStructureForces>(2).Builder().FCenterLines;
+    ASSERT_EQ(Lines.Segments().size(), 1u);
+    Form.CloseAllProjects();
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+    EXPECT_EQ(User.TakeMessages(), "");
+}
+
 } // namespace

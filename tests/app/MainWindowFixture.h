@@ -23,7 +23,7 @@ protected:
     }
     void TearDown() override
     {
-        Form.CloseAllProjects();
+        Form.Projects().Clear(); // without a question
         EXPECT_EQ(User.TakeMessages(), "");
     }
 

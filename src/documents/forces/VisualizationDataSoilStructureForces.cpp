@@ -88,3 +88,19 @@ void TVisualizationDataSoilStructureForces::LoadFromXML(const TXmlNode& Root)
     Builder().FCenterLines.LoadFromXML(Root, Places);
     FLostPlaces += Places.LostCount();
 }
+
+bool TVisualizationDataSoilStructureForces::HasOwnWorkBeside(const TXmlNode& Stored) const
+{
+    TCenterLines Kept;
+    Kept.LoadFromXML(Stored, ProjectManager().Places());
+    // Radii that nobody has typed follow the mesh.
+    const auto IsKept = [&](const TCenterLineSegment& Drawn) {
+        return std::ranges::any_of(Kept.Segments(), [&](const TCenterLineSegment& Segment) {
+            return Segment == Drawn ||
+                   (Segment.Material() && Drawn.Material() && Segment.GetPoint(0) == Drawn.GetPoint(0) &&
+                    Segment.GetPoint(1) == Drawn.GetPoint(1));
+        });
+    };
+    return TVisualizationDataModel::HasOwnWorkBeside(Stored) ||
+           !std::ranges::all_of(std::as_const(Builder().FCenterLines).Segments(), IsKept);
+}

@@ -32,6 +32,7 @@ public:
     TTitleTextArray DetermineTitleText() const override;
     void SaveToXML(QXmlStreamWriter& Writer) const override;
     void LoadFromXML(const TXmlNode& Root) override;
+    bool HasOwnWorkBeside(const TXmlNode& Stored) const override;
 
 private:
     bool CanBeSmoothed() const override { return true; }

@@ -180,3 +180,10 @@ TStoredView::CreateDocument(TOutputProjectManager& ProjectManager) const
         return nullptr;
     }
 }
+
+bool TStoredView::HasOwnWorkOf(const TVisualizationDataBase& Document) const
+{
+    return FKind == TVisualizationDataManager::GetIdentifier(Document) &&
+           !Document.HasOwnWorkBeside(
+               ContentOf(WithLengthsIn(Document.ProjectManager().Places().UnitOfLength(), FXml)));
+}

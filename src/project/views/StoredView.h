@@ -36,6 +36,8 @@ public:
     // A new document, not yet initialized. Null when the kind is not registered or the document fails to
     // load.
     std::unique_ptr<TVisualizationDataBase> CreateDocument(TOutputProjectManager& ProjectManager) const;
+    // Whether it has all that the user has typed or drawn for the document's view alone.
+    bool HasOwnWorkOf(const TVisualizationDataBase& Document) const;
 
 private:
     TStoredView() = default;

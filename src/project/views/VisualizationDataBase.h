@@ -53,6 +53,9 @@ public:
     // The stored item that it was read from, with lengths in the project's unit. Empty for a new one.
     const QByteArray& StoredAs() const { return FStoredAs; }
     void SetStoredAs(const QByteArray& Xml) { FStoredAs = Xml; }
+    // Whether the user has typed or drawn something for this view alone that a stored one lacks. That has its
+    // content below Stored; a null node has none.
+    virtual bool HasOwnWorkBeside(const TXmlNode& /*Stored*/) const { return false; }
 
     // An independent copy for the same project or a work copy of it: what a stored view of this document
     // opens as, also null for a kind that is not registered.

@@ -3,7 +3,10 @@
 #include "project/views/StoredView.h"
 #include "widgets/PlacedDialog.h"
 
+#include <vector>
+
 class QLineEdit;
+class TFrmMDIViewBase;
 class TOutputProjectManager;
 
 // Makes stored views of documents, at the step that their project shows.
@@ -17,6 +20,13 @@ public:
     static void FollowFile(TOutputProjectManager& Project);
     // A temporary one that is in no list.
     static TStoredView GetStoredView(const TVisualizationDataBase& Document) { return {Document, {}, true}; }
+
+    using TViews = std::vector<TFrmMDIViewBase*>;
+    // Those with labels or lines that belong to them alone and are in no stored view.
+    static TViews WithUnsavedWork(TViews Views);
+    // Before views close: asks once about those, and saves them if the user wants that. False means "stay
+    // open".
+    [[nodiscard]] static bool PrepareClosing(const TViews& Views);
 };
 
 // Asks for the description of a view.
