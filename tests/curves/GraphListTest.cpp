@@ -8,7 +8,6 @@
 
 #include <QDir>
 #include <QFile>
-#include <QRegularExpression>
 
 namespace {
 
@@ -121,8 +120,7 @@ TEST_F(GraphList, ChartsOfANodeNameTheElementWhereItsElementsDiffer)
     }
 }
 
-// A former version wrote the element of a node without "ofelement", and no things.
-TEST(Graphs, OfANodeKeepTheirValueInFilesOfEachVersionAndTheirClusterInAnotherMesh)
+TEST(Graphs, OfANodeKeepTheirValueAndTheirClusterInAnotherMesh)
 {
     const QTemporaryDir Folder, OtherFolder;
     TProjectManager Project(WriteSampleProject(Folder.path(), {.Kind = skSlope, .Roughness = 1}),
@@ -148,20 +146,14 @@ TEST(Graphs, OfANodeKeepTheirValueInFilesOfEachVersionAndTheirClusterInAnotherMe
         if (!Mesh.IsActive(Index))
             continue;
         for (const TNodeStressPoint& Point : {TNodeStressPoint(Node), TNodeStressPoint(Node, Element)}) {
-            const QByteArray Present =
+            const QByteArray Xml =
                 WriteXmlItem([&](QXmlStreamWriter& Writer) { Point.SaveToXML(Writer, Stored); });
-            const double Value = ValueOf(Point.ToCurvePoint());
-            const QByteArray Former =
-                QString(Present)
-                    .remove(QRegularExpression(" (ofelement|name|from|to|kind)=\"[^\"]*\""))
-                    .toUtf8();
-            for (const QByteArray& Xml : {Present, Former}) {
-                const TXmlNode Item = TXmlNode::Parse(Xml);
-                ASSERT_NEAR(ValueOf(TCurvePoint::FromXML(Item, Stored)), Value, 1e-9) << Xml.toStdString();
-                ASSERT_EQ(ClusterOf(Renumbered, TCurvePoint::FromXML(Item, Renumbered)),
-                          ClusterOf(Stored, Point.ToCurvePoint()))
-                    << Xml.toStdString();
-            }
+            const TXmlNode Item = TXmlNode::Parse(Xml);
+            ASSERT_NEAR(ValueOf(TCurvePoint::FromXML(Item, Stored)), ValueOf(Point.ToCurvePoint()), 1e-9)
+                << Xml.toStdString();
+            ASSERT_EQ(ClusterOf(Renumbered, TCurvePoint::FromXML(Item, Renumbered)),
+                      ClusterOf(Stored, Point.ToCurvePoint()))
+                << Xml.toStdString();
         }
     }
 }

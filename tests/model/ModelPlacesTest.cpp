@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace {
 
 constexpr double Width = 12, Height = 6, Depth = 4;
@@ -167,6 +169,55 @@ TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
     Fill(New, false, 0.1, 9); // the middle of the other side's element is nearer
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(0)), 1);
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(1)), 0);
+}
+
+// Soils side by side, each a run of letters. H is hidden.
+TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
+{
+    const auto Fill = [](TDataModel& Model, const std::string& Soils) {
+        std::string Names;
+        for (const char Name : Soils)
+            if (Names.find(Name) == Names.npos)
+                Names += Name;
+        const int Count = int(Soils.size());
+        Model.Mesh = GenerateTriangles(
+            6, {{0, 0, 0}, {double(Count), 4, 0}}, Count, 1,
+            {.Cluster = [&](int I, int, int) { return int(Names.find(Soils[I])); }, .Displace = {}});
+        for (int Cluster = 0; Cluster < std::ssize(Names); ++Cluster)
+            Model.Names[{fsSoil, Cluster}] = Names[Cluster];
+        return Names;
+    };
+    const struct
+    {
+        const char *Edit, *Before, *After, *Hidden;
+        bool IsTold;
+    } Cases[] = {
+        {"divided", "AAAHHHHBB", "AAAHHNNBB", "HN", false},
+        {"divided, and another removed", "AAAHHHHBB", "AAAHHNNAA", "HN", false},
+        {"made smaller beside others", "AAAHHHHBB", "AAAAHHBBB", "H", false},
+        {"joined twice", "AHHHHHHBB", "HHHHHHHHH", "", true},
+        {"something within removed", "AHHHBHHAA", "AHHHHHHAA", "H", false},
+        {"removed, and another drawn", "AAAHBBBBB", "AAAAAABNB", "", true},
+    };
+    for (const auto& [Edit, Before, After, Hidden, IsTold] : Cases) {
+        SCOPED_TRACE(Edit);
+        TDataModel Old, New;
+        const std::string Former = Fill(Old, Before), Present = Fill(New, After);
+        QByteArray Xml;
+        QXmlStreamWriter Writer(&Xml);
+        Writer.writeStartElement("Soil");
+        TModelPlaces(Old).SaveClustersToXML(
+            Writer, [&](int Element) { return Former[Old.Mesh.ClusterOf(Element)] != 'H'; });
+        Writer.writeEndElement();
+        const TModelPlaces Places(New);
+        const std::vector<std::uint8_t> IsShown = Places.ElementsFromXML(TXmlNode::Parse(Xml));
+        std::set<char> Found;
+        for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
+            if (!IsShown[Element])
+                Found.insert(Present[New.Mesh.ClusterOf(Element)]);
+        EXPECT_EQ(std::string(Found.begin(), Found.end()), Hidden);
+        EXPECT_EQ(Places.LostCount() > 0, IsTold);
+    }
 }
 
 TEST(ModelPlaces, AStepIsItsPhaseAndItsPositionThere)

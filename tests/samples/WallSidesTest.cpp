@@ -64,6 +64,7 @@ TEST_P(SidesOfWalls, StayApartInAnotherMesh)
             for (const TStructure& Interface : From.Structures.Items(fsInterface)) {
                 TPlaceInModel Place = Stored.OfStructure(Interface.GlobalID);
                 const int Chain = Place.ChainNo;
+                Place.Thing.Name.clear(); // where a curved wall stands is enough, too
                 for (Place.ChainNo = 1; Place.ChainNo <= 2; ++Place.ChainNo) { // another one was added before
                     const TStructure* Found = Places.FindStructure(fsInterface, Place).Element;
                     ASSERT_TRUE(Found);

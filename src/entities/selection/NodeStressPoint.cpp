@@ -15,23 +15,8 @@ QString IDName(TNSPType Kind)
 
 // Both sides of an interface have a node at the same point.
 const QString OnWall = "onwall";
-// Every place of a node names an element, but not every node was chosen as that element has it.
+// The place of a node is that of the element in which it was chosen.
 const QString OfElement = "ofelement";
-
-// The number of the element in which a stored node was chosen, or 0. A former version wrote neither attribute
-// nor cluster: there it was chosen if a node alone would have the value of another element. In another mesh,
-// that matters only between clusters.
-int ChosenElement(const TXmlNode& Stored, const TPlaceInModel& Place, int Node, const TModelPlaces& Places)
-{
-    const int Named = Places.ElementAtNode(Place, Node);
-    if (Named < 0 || Stored.HasAttribute(OfElement))
-        return Named + 1;
-    const int First = Places.FirstElementAt(Node);
-    const TMesh& Mesh = Places.Model().Mesh;
-    const bool IsOther =
-        Places.IsOfOtherMesh(Place) ? Mesh.ClusterOf(Named) != Mesh.ClusterOf(First) : Named != First;
-    return IsOther && Place.Thing.Box.IsEmpty() ? Named + 1 : 0;
-}
 
 } // namespace
 
@@ -135,8 +120,8 @@ TCurvePoint TCurvePoint::FromXML(const TXmlNode& Element, const TModelPlaces& Pl
             Stored.ID = Interface->NodeOtherSide(Places.Model().Mesh, Stored.ID - 1) + 1;
     } else if (Kind == nspStructureNode || Kind == nspStructureStressPoint)
         Stored.FindStructure(Places.Model());
-    if (Kind == nspNode)
-        Stored.SoilElement = ChosenElement(Element, Place, Places.Model().Mesh.FindNode(Stored.ID), Places);
+    if (Kind == nspNode && Element.HasAttribute(OfElement))
+        Stored.SoilElement = Places.ElementAtNode(Place, Places.Model().Mesh.FindNode(Stored.ID)) + 1;
     return Stored;
 }
 
