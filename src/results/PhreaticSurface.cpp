@@ -7,8 +7,7 @@
 #include "model/mesh/SoilElem.h"
 #include "model/structures/ElementBehind.h"
 #include "results/BorderJump.h"
-#include "results/NearWaterLevel.h"
-#include "results/ResultQuery.h"
+#include "results/SmoothedField.h"
 #include "results/WaterOnGround.h"
 
 #include <utility>
@@ -88,11 +87,12 @@ private:
         return FModel.Clusters[FMesh.ClusterOf(Element)].PhreaticSurfaceType == psUserDefinedPhreaticLevel;
     }
     bool IsWet(int Element) const;
-    TCorner CornerAt(const TNearWaterLevel& Near, int Element, int Local) const;
-    bool IsCut(const TNearWaterLevel& Near, int Element) const;
+    double ValueAt(const TSmoothedField& Field, int Element, int Local) const;
+    TCorner CornerAt(const TSmoothedField& Field, int Element, int Local) const;
+    bool IsCut(const TSmoothedField& Field, int Element) const;
     static void CutCell(std::span<const TCorner> Corners, TPolygons& Polygons);
-    void AddLayerInterface(const TNearWaterLevel& Near, int Element, TPolygons& Polygons) const;
-    void AddJumps(const TNearWaterLevel& Near, int Element, TPolygons& Polygons) const;
+    void AddLayerInterface(const TSmoothedField& Field, int Element, TPolygons& Polygons) const;
+    void AddJumps(const TSmoothedField& Field, int Element, TPolygons& Polygons) const;
     void AddWaterLevel(const std::array<TWaterOnGround, 3>& Nodes);
     void AddPolygon(std::span<const TSvkPoint> Polygon);
 
@@ -103,6 +103,7 @@ private:
     const TMesh& FMesh;
     const std::span<const TSvkPoint> FCoords;
     const bool FIsWedge;
+    double FSnappingTolerance = 0; // smaller values count as 0
     TSvkPointHash FPoints;
     std::vector<TMshTriangleConnectivity> FTriangles;
 };
@@ -114,24 +115,30 @@ bool TPhreaticSurfaceBuilder::IsWet(int Element) const
            (FMesh.IsActive(Element) || HasUserDefinedLevel(Element));
 }
 
-TPhreaticSurfaceBuilder::TCorner TPhreaticSurfaceBuilder::CornerAt(const TNearWaterLevel& Near, int Element,
+double TPhreaticSurfaceBuilder::ValueAt(const TSmoothedField& Field, int Element, int Local) const
+{
+    const double Value = Field.At(Element, Local);
+    return std::abs(Value) < FSnappingTolerance ? 0 : Value;
+}
+
+TPhreaticSurfaceBuilder::TCorner TPhreaticSurfaceBuilder::CornerAt(const TSmoothedField& Field, int Element,
                                                                    int Local) const
 {
     // A side face that collapsed to a line has no middle node: the middle of its upper edge is there, too.
     constexpr std::uint8_t UpperMiddles[] = {14, 12, 13};
     if (FMesh.AllElementNodes(Element)[Local] < 0)
         Local = UpperMiddles[Local - 15];
-    return {FCoords[FMesh.AllElementNodes(Element)[Local]], Near.PressureAt(Element, Local)};
+    return {FCoords[FMesh.AllElementNodes(Element)[Local]], ValueAt(Field, Element, Local)};
 }
 
-bool TPhreaticSurfaceBuilder::IsCut(const TNearWaterLevel& Near, int Element) const
+bool TPhreaticSurfaceBuilder::IsCut(const TSmoothedField& Field, int Element) const
 {
     if (!IsWet(Element))
         return false;
     const int NodeCount = FMesh.ElementType().NrNodes;
     int Negative = 0, Positive = 0;
     for (int Local = 0; Local < NodeCount; ++Local) {
-        const double Value = Near.PressureAt(Element, Local);
+        const double Value = ValueAt(Field, Element, Local);
         Negative += Value < 0;
         Positive += Value >= 0;
     }
@@ -140,23 +147,24 @@ bool TPhreaticSurfaceBuilder::IsCut(const TNearWaterLevel& Near, int Element) co
 
 void TPhreaticSurfaceBuilder::AddPorePressureLevel()
 {
-    const TNearWaterLevel Near(FResults);
+    const TSmoothedField Field(FResults, ctPSteadyWithSuction, {.IsSmoothed = true, .InStorageUnits = true});
+    FSnappingTolerance = 1e-7 * Field.Spread();
     const auto CutElements = [&](TPolygons& Polygons, int First, int End) {
-        for (const int Element : Near.Elements().subspan(First, End - First)) {
-            if (IsCut(Near, Element))
+        for (int Element = First; Element < End; ++Element) {
+            if (IsCut(Field, Element))
                 for (const TCell& Cell : CellsOf(FMesh.ElementType())) {
                     std::array<TCorner, 6> Corners;
                     for (int Index = 0; Index < Cell.Count(); ++Index)
-                        Corners[Index] = CornerAt(Near, Element, Cell[Index]);
+                        Corners[Index] = CornerAt(Field, Element, Cell[Index]);
                     CutCell(std::span(Corners).first(Cell.Count()), Polygons);
                 }
             if (FIsWedge)
-                AddLayerInterface(Near, Element, Polygons);
+                AddLayerInterface(Field, Element, Polygons);
             if (FMesh.ElementType().NrStressPoints == 1)
-                AddJumps(Near, Element, Polygons);
+                AddJumps(Field, Element, Polygons);
         }
     };
-    for (const TPolygons& Part : FillBlocks(int(Near.Elements().size()), TPolygons(), CutElements))
+    for (const TPolygons& Part : FillBlocks(FMesh.ElementCount(), TPolygons(), CutElements))
         Part.ForEach([this](std::span<const TSvkPoint> Polygon) { AddPolygon(Polygon); });
 }
 
@@ -197,7 +205,7 @@ void TPhreaticSurfaceBuilder::CutCell(std::span<const TCorner> Corners, TPolygon
 }
 
 // Where the pressure jumps from one layer to the next, the level follows the face between them.
-void TPhreaticSurfaceBuilder::AddLayerInterface(const TNearWaterLevel& Near, int Element,
+void TPhreaticSurfaceBuilder::AddLayerInterface(const TSmoothedField& Field, int Element,
                                                 TPolygons& Polygons) const
 {
     const int Above = FMesh.AdjacentElement(Element, TopFaceSide);
@@ -206,8 +214,8 @@ void TPhreaticSurfaceBuilder::AddLayerInterface(const TNearWaterLevel& Near, int
     const auto Nodes = FMesh.ElementNodes(Element), NodesAbove = FMesh.ElementNodes(Above);
     const auto IsJump = [&](int Local) {
         const auto Same = std::ranges::find(NodesAbove, Nodes[Local]);
-        return Same != NodesAbove.end() && (Near.PressureAt(Element, Local) < 0) !=
-                                               (Near.PressureAt(Above, int(Same - NodesAbove.begin())) < 0);
+        return Same != NodesAbove.end() && (ValueAt(Field, Element, Local) < 0) !=
+                                               (ValueAt(Field, Above, int(Same - NodesAbove.begin())) < 0);
     };
     for (const TFaceNodes& Triangle : WedgeTopTriangles)
         if (std::ranges::any_of(Triangle, IsJump))
@@ -215,7 +223,7 @@ void TPhreaticSurfaceBuilder::AddLayerInterface(const TNearWaterLevel& Near, int
                                     FCoords[Nodes[Triangle[2]]]});
 }
 
-void TPhreaticSurfaceBuilder::AddJumps(const TNearWaterLevel& Near, int Element, TPolygons& Polygons) const
+void TPhreaticSurfaceBuilder::AddJumps(const TSmoothedField& Field, int Element, TPolygons& Polygons) const
 {
     const TElementTraits& Type = FMesh.ElementType();
     for (int Side = Type.FirstSide; Type.SupportsSideType(Side); ++Side) {
@@ -225,11 +233,10 @@ void TPhreaticSurfaceBuilder::AddJumps(const TNearWaterLevel& Near, int Element,
             continue;
         std::vector<TBorderPoint> Border;
         for (const int Local : Type.SideShapeData[Side - Type.FirstSide]->NodeIndices) {
-            const TCorner Here = CornerAt(Near, Element, Local);
+            const TCorner Here = CornerAt(Field, Element, Local);
             const auto Nodes = FMesh.ElementNodes(Other);
             const auto Across = std::ranges::find(Nodes, FMesh.ElementNodes(Element)[Local]);
-            Border.push_back(
-                {Here.Position, Here.Value, Near.PressureAt(Other, int(Across - Nodes.begin()))});
+            Border.push_back({Here.Position, Here.Value, ValueAt(Field, Other, int(Across - Nodes.begin()))});
         }
         Polygons.Add(JumpAlong(std::move(Border)));
     }

@@ -243,9 +243,9 @@ void AddAtStressPoint(const TField& Field, const TElementTraits& Type, int Eleme
 } // namespace
 
 TSoilResultPoint::TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity,
-                                   const TQueryOptions& Options, const TNodeSmoothing* Smoothing)
+                                   const TQueryOptions& Options)
     : TResultPoint(Results.Model().GenInfo, Results.Model().CalcInfo), FResults(Results), FEntity(Entity),
-      FOptions(Options), FSmoothing(Smoothing)
+      FOptions(Options)
 {
     Q_ASSERT(Entity.Element < Mesh().ElementCount());
     Q_ASSERT(!HasElement() || !IsNode() || IsValidIndex(Entity.Local, Mesh().ElementType().TotalNrNodes));
@@ -262,9 +262,7 @@ TMaterialProperties TSoilResultPoint::SoilProperties() const
 
 const TNodeSmoothing* TSoilResultPoint::Smoothing() const
 {
-    const TNodeSmoothing* Found = !FOptions.IsSmoothed ? nullptr
-                                  : FSmoothing         ? FSmoothing
-                                                       : &FResults.NodeSmoothing();
+    const TNodeSmoothing* Found = FOptions.IsSmoothed ? &FResults.NodeSmoothing() : nullptr;
     return Found && Found->EntryOf(FEntity.Element, FEntity.Local) >= 0 ? Found : nullptr;
 }
 

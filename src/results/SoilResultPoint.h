@@ -19,9 +19,7 @@ double NegligibleForce(const TDataModel& Model);
 class TSoilResultPoint final : public TResultPoint
 {
 public:
-    // Smoothing is that of a part of the mesh, where not all of it is needed.
-    TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity, const TQueryOptions& Options,
-                     const TNodeSmoothing* Smoothing = nullptr);
+    TSoilResultPoint(const TResultData& Results, const TResultEntity& Entity, const TQueryOptions& Options);
 
     double OwnScalar(TContourType Quantity, TResultParameter Parameter) const override;
     TSvkPoint OwnVector(TContourType Quantity) const override;
@@ -67,7 +65,6 @@ private:
     const TResultData& FResults;
     const TResultEntity FEntity;
     const TQueryOptions FOptions;
-    const TNodeSmoothing* const FSmoothing;
 };
 
 // The buffer that holds a vector quantity such as ctUtot, if one does.

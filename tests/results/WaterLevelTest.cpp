@@ -1,14 +1,10 @@
 #include "model/mesh/SoilElem.h"
 #include "results/LevelLines.h"
-#include "results/NearWaterLevel.h"
 #include "results/PhreaticSurface.h"
-#include "results/SmoothedField.h"
 #include "support/LoadedModel.h"
 #include "support/SampleMeshes.h"
 
 #include <gtest/gtest.h>
-
-#include <random>
 
 namespace {
 
@@ -83,44 +79,6 @@ TEST_P(TWaterLevel, NeedsPressureOfBothSignsInSoilThatHoldsWater)
     Loaded.Model.Clusters[0].IsDry = true;
     Loaded.Results.ModelChanged();
     EXPECT_FALSE(HasLevel());
-}
-
-// The level is sought in few elements, which must be all that have it, with the pressures that they have in
-// the whole model.
-TEST_P(TWaterLevel, IsSoughtWhereverPressuresChangeTheirSign)
-{
-    TLoadedModel Loaded(GetParam().Mesh);
-    const TMesh& Mesh = Loaded.Model.Mesh;
-    for (int Element = 0; Element < Mesh.ElementCount(); ++Element)
-        Loaded.Model.Mesh.SetActive(Element, Element % 7 != 3);
-    std::mt19937 Random(1);
-    std::size_t Sought = 0;
-    for (const bool IsAtElementNodes : {false, true})
-        for (const double Offset : {-80., -2., 0., 2., 80.}) {
-            const auto Pressures = IsAtElementNodes ? Loaded.Results.EditAtElementNodes(rbPSteadyWithSuction)
-                                                    : Loaded.Results.Edit(rbPSteadyWithSuction);
-            for (double& Pressure : Pressures)
-                Pressure = Offset + std::uniform_real_distribution(-3., 3.)(Random);
-            Loaded.Results.ModelChanged();
-
-            const TNearWaterLevel Near(Loaded.Results);
-            const TSmoothedField Whole(Loaded.Results, ctPSteadyWithSuction,
-                                       {.IsSmoothed = true, .InStorageUnits = true});
-            Sought += Near.Elements().size();
-            for (int Element = 0; Element < Mesh.ElementCount(); ++Element) {
-                const bool IsNear = std::ranges::binary_search(Near.Elements(), Element);
-                bool HasNegative = false, HasOther = false;
-                for (int Local = 0; Local < Mesh.ElementType().TotalNrNodes; ++Local) {
-                    const double Value = Whole.At(Element, Local);
-                    (Value < 0 ? HasNegative : HasOther) = true;
-                    EXPECT_TRUE(!IsNear || Near.PressureAt(Element, Local) == Value)
-                        << Element << ' ' << Local;
-                }
-                EXPECT_TRUE(IsNear || !HasNegative || !HasOther) << Element;
-            }
-        }
-    EXPECT_GT(Sought, 0);
-    EXPECT_LT(Sought, 10 * Mesh.ElementCount());
 }
 
 // A damaged value costs the level around it.
