@@ -123,7 +123,7 @@ void WriteSound(const TFolder& Folder, const TSample& Sample)
     Project.SelectionManager().AddNode(7);
     Project.SelectionManager().AddStressPoint(5);
     TCalculatedResults({{{{ctUx}, {ctUy}}, "Ratio", "L", "A/B"},
-                        {{{ctCalcParameter, TResultParameter::Formula(0)}}, "Twice", "L", "2*A"}})
+                        {{{ctCalcParameter, TResultParameter("Ratio")}}, "Twice", "L", "2*A"}})
         .SaveToFile(TCalculatedResults::GetGlobalFilename(), Project.DataModel().StateParameters);
     if (!QFile::exists(Project.ProjectDir().SVS()))
         throw std::runtime_error("The user's work is not there.");

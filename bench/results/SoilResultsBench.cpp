@@ -71,7 +71,7 @@ void ElementNodes(benchmark::State& State, TContourType Quantity)
     std::vector<double> Values(std::size_t(Project.Model.Mesh.ElementCount()) * 10);
     for (auto _ : State)
         TResultQuery(Project.Results, Quantity,
-                     {.IsSmoothed = true, .Parameter = TResultParameter::Formula(0)})
+                     {.IsSmoothed = true, .Parameter = Project.Model.CalculatedResults.At(0)})
             .ElementValues(nspNode, 0, Values);
 }
 

@@ -8,6 +8,6 @@ inline TContourTypeArray PlotQuantities(const TDataModel& Model, const TReportIn
                                         TResultParameter Parameter)
 {
     return Entry.PrimaryContourType() == ctCalcParameter
-               ? Model.CalculatedResults.GetCalcContourTypes(Parameter.FormulaIndex())
+               ? Model.CalculatedResults.GetCalcContourTypes(Parameter)
                : Entry.ContourTypes;
 }

@@ -17,12 +17,12 @@ void SaveSource(QXmlStreamWriter& Writer, const QString& Name, const TCurveSourc
     Writer.writeStartElement(Name);
     WriteXmlString(Writer, Source.Variable() ? "Variable" : "Quantity", Source.Identifier);
     // A state parameter has no position that is the same in every step, and none is 0.
-    const int Position = Places.Model().CalculatedResults.PositionOf(Source.Parameter.FormulaIndex());
+    const int Position = Places.Model().CalculatedResults.PositionOf(Source.Parameter);
     if (Source.Parameter && Position != 0)
         WriteXmlInteger(Writer, "Parameter", Position);
     if (!Source.IsSmoothed)
         WriteXmlBoolean(Writer, "Smoothed", false);
-    SaveParameterToXML(Writer, Places.Model(), {Source.Quantity(), Source.Parameter});
+    SaveParameterToXML(Writer, {Source.Quantity(), Source.Parameter});
     if (!Source.Variable())
         Source.Point.SaveToXML(Writer, Places);
     Writer.writeEndElement();

@@ -92,7 +92,7 @@ TResultGroupSet ResultGroupsOf(const TDataModel& Model, TContourType Quantity, T
 {
     TContourTypeArray Quantities{Quantity, ctUtot}; // an updated mesh moves with the displacements
     if (Quantity == ctCalcParameter)
-        std::ranges::copy(Model.CalculatedResults.GetCalcContourTypes(Parameter.FormulaIndex()),
+        std::ranges::copy(Model.CalculatedResults.GetCalcContourTypes(Parameter),
                           std::back_inserter(Quantities));
     return ResultGroupsOfContourTypes(Quantities);
 }

@@ -56,14 +56,16 @@ QString CalculationOf(TProjectManager& Project, int Phase, const TExtendedContou
         Add(Value);
     for (const TIterInfo& Iteration : Info.IterInfo)
         std::ranges::for_each(Iteration.Data, Add);
-    const QString Formula =
-        Project.DataModel().CalculatedResults.DefinitionOf(Quantity.Parameter.FormulaIndex());
-    if (Formula.isEmpty())
-        return Fingerprint.Text();
-    TFingerprint OfFormula;
-    for (const QChar Letter : Formula)
-        OfFormula.Add(Letter.unicode());
-    return Fingerprint.Text() + '-' + OfFormula.Text();
+    if (Quantity.ContourType == ctCalcParameter) {
+        const TCalculatedResult* Formula = Project.DataModel().CalculatedResults.Find(Quantity.Parameter);
+        if (!Formula)
+            return {};
+        for (const QChar Letter : Formula->Formula)
+            Fingerprint.Add(Letter.unicode());
+        for (const TExtendedContourType& Variable : Formula->Variables)
+            Fingerprint.Add(Variable.ContourType);
+    }
+    return Fingerprint.Text();
 }
 
 TFilterCriterion CriterionOf(const TVisualizationData& Document, const TValueFilter& Filter)
@@ -120,8 +122,8 @@ void TVisualizationData::UpdateFilters()
     for (TFilterCriterion& Filter : FVisibilityManager.LastFilters)
         if (!Filter.Calculation.isEmpty()) {
             const QString Now = CalculationOf(ProjectManager(), Filter.Step.Phase, Filter.Quantity);
-            if (!Now.isEmpty()) // views of a former version lack the part of the formula
-                Filter.IsOutdated = Now != Filter.Calculation && !Now.startsWith(Filter.Calculation + '-');
+            if (!Now.isEmpty())
+                Filter.IsOutdated = Now != Filter.Calculation;
         }
 }
 

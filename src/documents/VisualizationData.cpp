@@ -265,7 +265,7 @@ void TVisualizationData::SaveToXML(QXmlStreamWriter& Writer) const
 {
     FDisplayManager->SaveToXML(Writer);
     if (FDisplayManager->Quantity() == ctCalcParameter)
-        SaveParameterToXML(Writer, DataModel(), {ctCalcParameter, FDisplayManager->Parameter});
+        SaveParameterToXML(Writer, {ctCalcParameter, FDisplayManager->Parameter});
     WriteXmlString(Writer, "ScaleUnits", UnitsOf(DataModel().GenInfo));
     FPlotWorld->SaveToXML(Writer);
     FVisibilityManager.SaveToXML(Writer);

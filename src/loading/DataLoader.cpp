@@ -89,8 +89,7 @@ void ReadStateParameterNames(const QString& FileName, TDataModel& Model)
     Model.StateParameters.Descriptions.clear();
     for (const QString& Line : Text.isEmpty() ? QStringList() : Text.split('\n')) {
         const QString Name = Line.section('\t', 0, 0);
-        Model.StateParameters.Descriptions.push_back(
-            {Name, Line.section('\t', 1), TResultParameter::State(Name)});
+        Model.StateParameters.Descriptions.push_back({Name, Line.section('\t', 1), TResultParameter(Name)});
     }
 }
 

@@ -27,28 +27,26 @@ bool IsFormula(const TExtendedContourType& Variable)
 }
 
 // The element "Index" is the position of a formula in this list, or of a state parameter among those of the
-// loaded step. Another project has others, so "StateParameter" names it, too. A position that the step lacks
-// is kept in the place of a name.
+// loaded step. Another project has others, so "StateParameter" names it, too. A position that the list or
+// step lacks is kept in the place of a name.
 int StoredIndexOf(const TExtendedContourType& Variable, const TCalculatedResults& Formulas,
                   const TStateParameters& Present)
 {
-    if (IsFormula(Variable))
-        return Formulas.PositionOf(Variable.Parameter.FormulaIndex());
-    if (Variable.ContourType != ctStateParameter)
+    if (!IsFormula(Variable) && Variable.ContourType != ctStateParameter)
         return 0;
+    const int Position = IsFormula(Variable) ? Formulas.PositionOf(Variable.Parameter)
+                                             : Present.PositionOf(Variable.Parameter);
     bool IsPosition = false;
-    const int Position = Variable.Parameter.StateName().toInt(&IsPosition);
-    return IsPosition ? Position : Present.PositionOf(Variable.Parameter);
+    const int Kept = Variable.Parameter.Name().toInt(&IsPosition);
+    return Position < 0 && IsPosition ? Kept : Position;
 }
 
 TResultParameter ParameterAt(TContourType Quantity, int Index, const TStateParameters& Present)
 {
-    if (Quantity == ctCalcParameter)
-        return TResultParameter::Formula(Index);
-    if (Quantity != ctStateParameter || Index < 0)
+    if (Index < 0 || (Quantity != ctCalcParameter && Quantity != ctStateParameter))
         return {};
-    const TResultParameter State = Present.At(Index);
-    return State ? State : TResultParameter::State(QString::number(Index));
+    const TResultParameter State = Quantity == ctStateParameter ? Present.At(Index) : TResultParameter();
+    return State ? State : TResultParameter(QString::number(Index));
 }
 
 TExtendedContourType ReadVariable(QXmlStreamReader& Reader, const TStateParameters& Present)
@@ -63,7 +61,7 @@ TExtendedContourType ReadVariable(QXmlStreamReader& Reader, const TStateParamete
             else
                 Result.ContourType = ctNone;
         else if (Reader.name() == u"StateParameter")
-            Result.Parameter = TResultParameter::State(Reader.readElementText());
+            Result.Parameter = TResultParameter(Reader.readElementText());
         else if (Reader.name() == u"Index")
             Index = Reader.readElementText().toInt();
         else
@@ -119,92 +117,73 @@ bool IsEditorOn()
 
 TCalculatedResults::TCalculatedResults(std::vector<TCalculatedResult> Items) : FItems(std::move(Items))
 {
-    for (int Position = 0; Position < Count(); ++Position)
-        FKnown.push_back({Position, {}});
     Compile();
 }
 
 void TCalculatedResults::Put(TCalculatedResult Item, int Position)
 {
-    if (Position == Count()) {
+    const TExtendedContourType Former{ctCalcParameter, At(Position)};
+    if (Position == Count())
         FItems.emplace_back();
-        FKnown.push_back({Position, {}});
-    }
     FItems[Position] = std::move(Item);
+    Compile();
+    if (!Former.Parameter)
+        return;
+    for (TCalculatedResult& User : FItems)
+        std::ranges::replace(User.Variables, Former, TExtendedContourType{ctCalcParameter, At(Position)});
     Compile();
 }
 
 void TCalculatedResults::Delete(int Position)
 {
-    const QString Definition = DefinitionOf(IndexAt(Position));
-    for (TKnown& Known : FKnown)
-        if (Known.Position == Position)
-            Known = {-1, Definition};
-        else if (Known.Position > Position)
-            --Known.Position;
     FItems.erase(FItems.begin() + Position);
     Compile();
 }
 
+TResultParameter TCalculatedResults::Append(const TCalculatedResults& From, int Position)
+{
+    TCalculatedResult Copy = From[Position];
+    for (TExtendedContourType& Variable : Copy.Variables)
+        if (IsFormula(Variable) && From.Find(Variable.Parameter) && !Find(Variable.Parameter) &&
+            From.ProblemOf(Position).isEmpty()) // others may use themselves
+            Variable.Parameter = Append(From, From.PositionOf(Variable.Parameter));
+    Put(std::move(Copy), Count());
+    return FNames.back();
+}
+
 void TCalculatedResults::Compile()
 {
+    FNames.clear();
     FPrograms.clear();
-    for (const TCalculatedResult& Item : FItems)
+    for (const TCalculatedResult& Item : FItems) {
+        const QString Text = Item.Description.simplified();
+        QString Name = Text;
+        for (int Number = int(FNames.size()) + 1; Name.isEmpty() || Find(TResultParameter(Name)); ++Number)
+            Name = (Text.isEmpty() ? TranslateText(QStringLiteral("Calculated result")) : Text) + u' ' +
+                   QString::number(Number);
+        FNames.emplace_back(Name);
         FPrograms.push_back(TCalcExpress::Compile(Item.Formula, int(Item.Variables.size())));
+    }
     FCosts.assign(FItems.size(), NotKnown);
     for (int Position = 0; Position < Count(); ++Position)
         FindCost(Position, 0);
-    for (TKnown& Known : FKnown)
-        for (int Position = 0; Known.Position < 0 && Position < Count(); ++Position)
-            if (DefinitionOf(IndexAt(Position)) == Known.Definition) {
-                Known.Position = Position;
-                return Compile(); // others may use it
-            }
 }
 
-int TCalculatedResults::IndexAt(int Position) const
+TResultParameter TCalculatedResults::At(int Position) const
 {
-    return int(std::ranges::find(FKnown, Position, &TKnown::Position) - FKnown.begin());
+    return IsPosition(Position) ? FNames[Position] : TResultParameter();
 }
 
-// A file may refer to a position that its list does not have.
-int TCalculatedResults::PositionOf(int Index) const
+int TCalculatedResults::PositionOf(TResultParameter Formula) const
 {
-    return IsValidIndex(Index, std::ssize(FKnown)) ? FKnown[Index].Position : Index;
+    const auto Found = std::ranges::find(FNames, Formula);
+    return Found == FNames.end() ? -1 : int(Found - FNames.begin());
 }
 
-const TCalculatedResult* TCalculatedResults::Find(int Index) const
+const TCalculatedResult* TCalculatedResults::Find(TResultParameter Formula) const
 {
-    const int Position = PositionOf(Index);
-    return IsPosition(Position) ? &FItems[Position] : nullptr;
-}
-
-QString TCalculatedResults::DefinitionOf(int Index) const
-{
-    const TCalculatedResult* Item = Find(Index);
-    if (!Item)
-        return IsValidIndex(Index, std::ssize(FKnown)) ? FKnown[Index].Definition : QString();
-    QString Text = Item->Description.simplified() + '\n' + Item->Units + '\n' + Item->Formula;
-    for (const auto& [Quantity, Parameter] : Item->Variables) {
-        const QString State = Parameter.StateName();
-        if (Quantity == ctCalcParameter && FPrograms[PositionOf(Index)]) // others may use themselves
-            Text += "\n(" + DefinitionOf(Parameter.FormulaIndex()) + ')';
-        else
-            Text += '\n' + QString::number(Quantity) + ',' + (State.isEmpty() ? "0" : State);
-    }
-    return XmlText(Text);
-}
-
-int TCalculatedResults::IndexOf(const QString& Definition) const
-{
-    if (Definition.isEmpty())
-        return -1;
-    int Index = 0;
-    while (Index < std::ssize(FKnown) && DefinitionOf(Index) != Definition)
-        ++Index;
-    if (Index == std::ssize(FKnown))
-        FKnown.push_back({-1, Definition});
-    return Index;
+    const int Position = PositionOf(Formula);
+    return Position < 0 ? nullptr : &FItems[Position];
 }
 
 // A formula that asks itself, or asks too much, loses its program.
@@ -215,8 +194,8 @@ void TCalculatedResults::FindCost(int Position, int Depth)
     FCosts[Position] = BeingAsked;
     std::int64_t Cost = 1;
     for (const TExtendedContourType& Variable : FItems[Position].Variables) {
-        const int Used = PositionOf(Variable.Parameter.FormulaIndex());
-        if (!IsFormula(Variable) || !IsPosition(Used))
+        const int Used = PositionOf(Variable.Parameter);
+        if (!IsFormula(Variable) || Used < 0)
             continue;
         FindCost(Used, Depth + 1);
         Cost += FCosts[Used] < 0 ? MaxCost : FCosts[Used];
@@ -231,31 +210,29 @@ QString TCalculatedResults::ProblemOf(int Position) const
     return FPrograms[Position] ? QString() : TranslateText(QStringLiteral("Error in formula."));
 }
 
-double TCalculatedResults::Evaluate(int Index,
+double TCalculatedResults::Evaluate(TResultParameter Formula,
                                     const std::function<double(const TExtendedContourType&)>& ValueOf) const
 {
-    const int Position = PositionOf(Index);
-    if (!IsPosition(Position) || !FPrograms[Position])
+    const int Position = PositionOf(Formula);
+    if (Position < 0 || !FPrograms[Position])
         return std::numeric_limits<double>::quiet_NaN();
     std::array<double, TCalcExpress::MaxVariableCount> Values;
     const auto& Variables = FItems[Position].Variables;
     for (std::size_t Variable = 0; Variable < Variables.size(); ++Variable)
-        Values[Variable] = IsFormula(Variables[Variable])
-                               ? Evaluate(Variables[Variable].Parameter.FormulaIndex(), ValueOf)
-                               : ValueOf(Variables[Variable]);
+        Values[Variable] = IsFormula(Variables[Variable]) ? Evaluate(Variables[Variable].Parameter, ValueOf)
+                                                          : ValueOf(Variables[Variable]);
     return FPrograms[Position]->Evaluate(Values);
 }
 
-TContourTypeArray TCalculatedResults::GetCalcContourTypes(int Index) const
+TContourTypeArray TCalculatedResults::GetCalcContourTypes(TResultParameter Formula) const
 {
     TContourTypeArray Result;
-    const int Position = PositionOf(Index);
-    if (!IsPosition(Position) || !FPrograms[Position])
+    const int Position = PositionOf(Formula);
+    if (Position < 0 || !FPrograms[Position])
         return Result;
     for (const TExtendedContourType& Variable : FItems[Position].Variables)
         if (IsFormula(Variable))
-            std::ranges::copy(GetCalcContourTypes(Variable.Parameter.FormulaIndex()),
-                              std::back_inserter(Result));
+            std::ranges::copy(GetCalcContourTypes(Variable.Parameter), std::back_inserter(Result));
         else
             Result.push_back(Variable.ContourType);
     return Result;
@@ -265,7 +242,7 @@ TContourTypeArray TCalculatedResults::GetAllCalcContourTypes() const
 {
     TContourTypeArray Result;
     for (int Position = 0; Position < Count(); ++Position)
-        std::ranges::copy(GetCalcContourTypes(IndexAt(Position)), std::back_inserter(Result));
+        std::ranges::copy(GetCalcContourTypes(At(Position)), std::back_inserter(Result));
     return Result;
 }
 
@@ -281,8 +258,17 @@ std::optional<TCalculatedResults> TCalculatedResults::LoadFromFile(const QString
 {
     if (!IsEditorOn() || !QFile::exists(FileName))
         return TCalculatedResults();
-    auto Formulas = ReadFormulas(FileName, Present);
-    return Formulas ? std::optional(TCalculatedResults(*std::move(Formulas))) : std::nullopt;
+    auto Items = ReadFormulas(FileName, Present);
+    if (!Items)
+        return std::nullopt;
+    TCalculatedResults Formulas(*std::move(Items));
+    for (TCalculatedResult& Item : Formulas.FItems)
+        for (TExtendedContourType& Variable : Item.Variables)
+            if (IsFormula(Variable) && Variable.Parameter)
+                if (const TResultParameter Used = Formulas.At(Variable.Parameter.Name().toInt()))
+                    Variable.Parameter = Used;
+    Formulas.Compile();
+    return Formulas;
 }
 
 bool TCalculatedResults::SaveToFile(const QString& FileName, const TStateParameters& Present) const
@@ -310,8 +296,9 @@ bool TCalculatedResults::SaveToFile(const QString& FileName, const TStateParamet
             Writer.writeTextElement(QStringLiteral("ContourType"), QString::number(Variable.ContourType));
             const QString Index = QString::number(StoredIndexOf(Variable, *this, Present));
             Writer.writeTextElement(QStringLiteral("Index"), Index);
-            if (const QString State = Variable.Parameter.StateName(); !State.isEmpty() && State != Index)
-                Writer.writeTextElement(QStringLiteral("StateParameter"), XmlText(State));
+            if (const QString Name = Variable.Parameter.Name();
+                Variable.ContourType == ctStateParameter && !Name.isEmpty() && Name != Index)
+                Writer.writeTextElement(QStringLiteral("StateParameter"), XmlText(Name));
             Writer.writeEndElement();
         }
         Writer.writeEndElement();

@@ -18,14 +18,14 @@ struct TCalculatedResult
     QString Units; // such as "F/L^2"; other texts are shown as they are
     QString Formula;
     bool Enabled = false; // not stored
+    bool operator==(const TCalculatedResult&) const = default;
 };
 
 // The user's formulas in display order, validated and compiled once. A formula that is invalid or refers to
 // itself evaluates to NaN.
 //
-// What shows or uses a formula knows it by its index, which means the same one for as long as the program
-// runs. Its position in the list is for the user and for files. The index of a formula that was deleted, or
-// that only a file knows, waits for one with the same definition.
+// What shows or uses a formula knows it by its name, which is its description. A formula without one, or with
+// that of an earlier formula, gets a number, too.
 class TCalculatedResults
 {
 public:
@@ -41,22 +41,22 @@ public:
     const std::vector<TCalculatedResult>& Items() const { return FItems; }
     // Returns "Error in formula.", or an empty string for a valid formula.
     QString ProblemOf(int Position) const;
-    // Replaces a formula, or appends one at the position behind the last.
+    // Replaces a formula, or appends one at the position behind the last. Formulas that use the former one
+    // use the new one.
     void Put(TCalculatedResult Item, int Position);
     void Delete(int Position);
+    // Appends a copy of a formula from another list, after those that it uses and this list lacks.
+    TResultParameter Append(const TCalculatedResults& From, int Position);
 
-    int IndexAt(int Position) const;
-    int PositionOf(int Index) const;                // -1 while it waits
-    const TCalculatedResult* Find(int Index) const; // null while it waits
-    // All that decides on its values, with the formulas that it uses; its name is the first line.
-    QString DefinitionOf(int Index) const;
-    // The formula may come later. Returns -1 without a definition. For the main thread.
-    int IndexOf(const QString& Definition) const;
+    TResultParameter At(int Position) const;        // none outside the list
+    int PositionOf(TResultParameter Formula) const; // -1 if the list lacks it
+    const TCalculatedResult* Find(TResultParameter Formula) const;
 
     // ValueOf supplies the values of the variables. Returns NaN for a formula that the list lacks.
-    double Evaluate(int Index, const std::function<double(const TExtendedContourType&)>& ValueOf) const;
+    double Evaluate(TResultParameter Formula,
+                    const std::function<double(const TExtendedContourType&)>& ValueOf) const;
     // The quantities that a formula depends on, with nested formulas resolved.
-    TContourTypeArray GetCalcContourTypes(int Index) const;
+    TContourTypeArray GetCalcContourTypes(TResultParameter Formula) const;
     TContourTypeArray GetAllCalcContourTypes() const;
 
     // --- The user's global list, shared by all projects. It is read and written only with the toggle
@@ -70,18 +70,12 @@ public:
     bool SaveToFile(const QString& FileName, const TStateParameters& Present) const;
 
 private:
-    struct TKnown
-    {
-        int Position;
-        QString Definition; // while it waits
-    };
-
     bool IsPosition(int Position) const { return Position >= 0 && Position < Count(); }
     void Compile();
     void FindCost(int Position, int Depth);
 
     std::vector<TCalculatedResult> FItems;
+    std::vector<TResultParameter> FNames;
     std::vector<std::optional<TCalcExpress>> FPrograms;
-    std::vector<int> FCosts;            // number of formulas that one evaluation runs
-    mutable std::vector<TKnown> FKnown; // by index
+    std::vector<int> FCosts; // number of formulas that one evaluation runs
 };

@@ -29,14 +29,13 @@ QString ContextOf(const TResultEntity& Entity)
 
 void RememberFailedQuery(TContourType Quantity, const TResultEntity& Entity, const TQueryOptions& Options)
 {
-    const QString Text =
-        "Data-query failed for " + IdentifierOf(Quantity) + "\n\nData context:\n" + ContextOf(Entity) +
-        QString("\nCommon settings:\n\tParameter=%1\n\tNoStateParameterDefaultResult="
-                "%2\n\tUseDataSmoothing=%3")
-            .arg(Options.Parameter.FormulaIndex() < 0 ? Options.Parameter.StateName()
-                                                      : QString::number(Options.Parameter.FormulaIndex()))
-            .arg(Options.NoStateParameterResult)
-            .arg(int(Options.IsSmoothed));
+    const QString Text = "Data-query failed for " + IdentifierOf(Quantity) + "\n\nData context:\n" +
+                         ContextOf(Entity) +
+                         QString("\nCommon settings:\n\tParameter=%1\n\tNoStateParameterDefaultResult="
+                                 "%2\n\tUseDataSmoothing=%3")
+                             .arg(Options.Parameter.Name())
+                             .arg(Options.NoStateParameterResult)
+                             .arg(int(Options.IsSmoothed));
     const std::lock_guard Guard(Lock);
     LastFailure = Text;
 }

@@ -3,7 +3,6 @@
 #include "core/text/LocalNumber.h"
 #include "core/text/NumberText.h"
 #include "core/text/Translate.h"
-#include "model/FormulasText.h"
 #include "model/MaterialLookup.h"
 
 // --- Names and units
@@ -26,22 +25,18 @@ TResultName GetStateParameterData(const TDataModel& Model, TResultParameter Para
     if (const int Position = Parameters.PositionOf(Parameter); Parameter && Position >= 0)
         return MakeResultName(Model, Parameters.Descriptions[Position].Name,
                               Parameters.Descriptions[Position].Units);
-    const QString Name = Parameter.StateName();
+    const QString Name = Parameter.Name();
     return {Name.isEmpty() ? TranslateText(QStringLiteral("State parameter")) : Name, {}, utUndefined};
 }
 
 TResultName GetCalcParameterData(const TDataModel& Model, TResultParameter Parameter)
 {
-    TResultName Result;
-    const int Index = Parameter.FormulaIndex();
-    if (const TCalculatedResult* Formula = Model.CalculatedResults.Find(Index))
-        Result = MakeResultName(Model, Formula->Description, Formula->Units);
-    else if (const QString Missing = NameOfMissingFormula(Model, Parameter); !Missing.isEmpty())
-        Result.Name = TranslateFormat("%s (not available)", Missing);
-    if (Result.Name.isEmpty())
-        Result.Name = TranslateText(QStringLiteral("Calculated result")) +
-                      (Index < 0 ? QString() : u' ' + QString::number(Index + 1)); // -1: it is gone
-    return Result;
+    if (const TCalculatedResult* Formula = Model.CalculatedResults.Find(Parameter))
+        return MakeResultName(Model, Parameter.Name(), Formula->Units);
+    return {Parameter ? TranslateFormat("%s (not available)", Parameter.Name())
+                      : TranslateText(QStringLiteral("Calculated result")),
+            {},
+            utUndefined};
 }
 
 std::vector<TResultParameter> ParametersOf(const TDataModel& Model, TContourType Quantity)
@@ -54,7 +49,7 @@ std::vector<TResultParameter> ParametersOf(const TDataModel& Model, TContourType
                                &TStateParameterRec::Parameter);
     else
         for (int Position = 0; Position < Model.CalculatedResults.Count(); ++Position)
-            Parameters.push_back(TResultParameter::Formula(Model.CalculatedResults.IndexAt(Position)));
+            Parameters.push_back(Model.CalculatedResults.At(Position));
     return Parameters;
 }
 

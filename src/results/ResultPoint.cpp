@@ -436,7 +436,7 @@ double UserFormulaValue(const TResultPoint& P, TResultParameter Formula)
     const TCalculatedResults* Formulas = P.UserFormulas();
     if (!Formulas)
         return TResultPoint::NoValue;
-    return Formulas->Evaluate(Formula.FormulaIndex(), [&](const TExtendedContourType& Variable) {
+    return Formulas->Evaluate(Formula, [&](const TExtendedContourType& Variable) {
         const double Value = P.Scalar(Variable.ContourType, Variable.Parameter);
         return Variable.ContourType == ctSoilTemperatures ? ConversionOf(P.GenInfo(), utTemperature)(Value)
                                                           : Value;

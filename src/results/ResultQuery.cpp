@@ -38,7 +38,7 @@ auto AskAt(const TResultData& Results, TContourType Quantity, const TQueryOption
 bool IsOfElement(const TDataModel& Model, TContourType Quantity, TResultParameter Parameter)
 {
     return Quantity == ctCalcParameter
-               ? std::ranges::any_of(Model.CalculatedResults.GetCalcContourTypes(Parameter.FormulaIndex()),
+               ? std::ranges::any_of(Model.CalculatedResults.GetCalcContourTypes(Parameter),
                                      IsMeshQualityOrGeometryContourType)
                : IsMeshQualityOrGeometryContourType(Quantity);
 }

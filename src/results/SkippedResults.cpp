@@ -12,8 +12,7 @@ bool DoSkipResultDisplay(const TDataModel& Model, const TExtendedContourType& Qu
     using enum TSoilNeed;
     if (Quantity.ContourType == ctCalcParameter)
         return std::ranges::any_of(
-            Model.CalculatedResults.GetCalcContourTypes(Quantity.Parameter.FormulaIndex()),
-            [&](TContourType Variable) {
+            Model.CalculatedResults.GetCalcContourTypes(Quantity.Parameter), [&](TContourType Variable) {
                 return DoSkipResultDisplay(Model, {Variable}, Cluster, ShowStressForNonPorous);
             });
     const TSoilNeed Need = FactsOf(Quantity.ContourType).Soil;

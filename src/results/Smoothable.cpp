@@ -15,7 +15,7 @@ bool IsSmoothable(const TDataModel& Model, const TExtendedContourType& Quantity,
     const TContourType Type = Quantity.ContourType;
     if (Type == ctCalcParameter)
         return std::ranges::any_of(
-            Model.CalculatedResults.GetCalcContourTypes(Quantity.Parameter.FormulaIndex()),
+            Model.CalculatedResults.GetCalcContourTypes(Quantity.Parameter),
             [&](TContourType Variable) { return IsSmoothable(Model, {Variable}, Kinds); });
     const bool IsOfElements = (FactsOf(Type).Results - GroupsOfNodes).Bits != 0;
     return (Kinds.Has(fsSoil) && IsOfElements) ||

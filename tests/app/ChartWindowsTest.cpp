@@ -164,24 +164,23 @@ TEST_F(ChartWindows, ASettlementOverTimeFollowsTheUnitsAndTheFiles)
     EXPECT_THAT(User.TakeMessages(), HasSubstr(AsShown(Project->ProjectDir().StepFile(Steps[2]))));
 }
 
-// A new caption over old values would be wrong.
 TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
 {
     OpenSample(skFooting, 2);
     TCalculatedResults& Formulas = Project->DataModel().CalculatedResults;
-    const auto SetFormula = [&](const QString& Name, const QString& Formula) {
-        Formulas = TCalculatedResults({{{{ctUy}}, Name, "L", Formula}});
+    const auto SetFormula = [&](const QString& Formula) {
+        Formulas = TCalculatedResults({{{{ctUy}}, "Settlement", "L", Formula}});
         Project->ReInitializeViews();
     };
-    SetFormula("Settlement", "-1*A");
+    SetFormula("-1*A");
     const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
     TGraph Graph;
     Graph.Curves = {{.Y = TCurveSource::Of(TNodeStressPoint(DeepElement().StressPoint(1)).ToCurvePoint(),
-                                           ctCalcParameter, TResultParameter::Formula(0))}};
+                                           ctCalcParameter, TResultParameter("Settlement"))}};
     Form.ViewFactory().AddChartView(*Project, Graph);
     TChartWindow& OverSteps = Window();
     const auto Plot = PlotOf(ctCalcParameter);
-    Plot->DisplayManager().Parameter = TResultParameter::Formula(0);
+    Plot->DisplayManager().Parameter = TResultParameter("Settlement");
     Form.ViewFactory().AddCSCurvesView(*Project, Plot->DisplayManager(),
                                        CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false),
                                        {Steps.back()});
@@ -193,10 +192,9 @@ TEST_F(ChartWindows, AChartOfAFormulaFollowsItsEditing)
     };
     const std::pair Before(Last(OverSteps), Last(AlongCut));
     EXPECT_GT(Before.first, 0);
-    SetFormula("Twice", "-2*A");
+    SetFormula("-2*A");
     EXPECT_DOUBLE_EQ(Last(OverSteps), 2 * Before.first);
     EXPECT_DOUBLE_EQ(Last(AlongCut), 2 * Before.second);
-    EXPECT_THAT(OverSteps.ChartWidget().Chart().LeftAxis.Title.toStdString(), HasSubstr("Twice"));
 }
 
 // In front of the wall the soil is excavated in later steps: then only the retained soil is left to show.
@@ -237,12 +235,12 @@ TEST_F(ChartWindows, WhatIsStoredShowsItsOwnFormulaOrNone)
     };
     SetFormulas({Own});
     Project->CurvesManager().CreateChartFromDisplaytype(DeepElement().StressPoint(1), ctCalcParameter,
-                                                        TResultParameter::Formula(0));
+                                                        TResultParameter("Settlement"));
     const double Value = Points().back().y();
     EXPECT_GT(Value, 0);
 
     const auto Plot = PlotOf(ctCalcParameter);
-    Plot->DisplayManager().Parameter = TResultParameter::Formula(0);
+    Plot->DisplayManager().Parameter = TResultParameter("Settlement");
     std::vector Views{TStoredView(*Plot, "Plot", false)};
     const TSvkPoint Start = Mesh().Bounds().Min + TSvkPoint{1, 1, 0};
     const TCrossSectionPoints Cut = CrossSectionPoints2D(Start, Start + TSvkPoint{4, 3, 0}, false);

@@ -203,7 +203,7 @@ TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
     View().ProjectManager().DataModel().CalculatedResults =
         TCalculatedResults({{{}, "One", "", "1"}, {{}, "Two", "", "2"}, {{}, "Three", "", "3"}});
     Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
-    Display().Parameter = TResultParameter::Formula(1);
+    Display().Parameter = TResultParameter("Two");
     TFrmVisualization& Plot = View();
     const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
     ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(
@@ -211,7 +211,7 @@ TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
     const TFrmMDIViewBase& Table = *Form.ActiveView();
     TCurvesManager& Curves = Plot.ProjectManager().CurvesManager();
     Curves.CreateChartFromDisplaytype(Plot.Document().DataModel().Mesh.StressPoint(0), ctCalcParameter,
-                                      TResultParameter::Formula(1));
+                                      TResultParameter("Two"));
     const auto& Chart = dynamic_cast<const TChartDocument&>(*Form.ActiveView()->VisualizationData());
     const auto Curve = [&] { return Chart.ChartData().Series.at(0).Title.toStdString(); };
     Settle();
@@ -248,7 +248,7 @@ TEST_F(ModelView, CurvesAlongACutFindTheirFormulaWhenItIsDefinedAgain)
     TCalculatedResults& Formulas = Plot.ProjectManager().DataModel().CalculatedResults;
     Formulas = TCalculatedResults({{{}, "One", "", "1"}});
     Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
-    Display().Parameter = TResultParameter::Formula(0);
+    Display().Parameter = TResultParameter("One");
     const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
     ASSERT_TRUE(Form.ViewFactory().AddCSCurvesView(Plot.ProjectManager(), Display(),
                                                    CrossSectionPoints2D(Bounds.Min, Bounds.Max, false), {1}));
@@ -271,12 +271,12 @@ TEST_F(ModelView, TheNextProjectDoesNotShowAFormulaOfThisOne)
     Show(skFooting);
     View().ProjectManager().DataModel().CalculatedResults = TCalculatedResults({{{}, "One", "", "1"}});
     Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
-    Display().Parameter = TResultParameter::Formula(0);
+    Display().Parameter = TResultParameter("One");
     Show(skSlope);
     EXPECT_EQ(Display().DisplayType().ID, riDeformedMesh);
 }
 
-TEST_F(ModelView, WhatShowsAFormulaFindsItWhenItIsBackAndFollowsItsEditing)
+TEST_F(ModelView, WhatShowsAFormulaFindsItByItsName)
 {
     OverrideToggle("FORMULA_EDITOR", true);
     const auto Restore = qScopeGuard([] {
@@ -289,15 +289,15 @@ TEST_F(ModelView, WhatShowsAFormulaFindsItWhenItIsBackAndFollowsItsEditing)
     Project.DataModel().CalculatedResults =
         TCalculatedResults({{{}, "One", "", "1"},
                             {{{ctUy}}, "Two", "L", "2*A"},
-                            {{{ctCalcParameter, TResultParameter::Formula(1)}}, "Twice", "L", "2*A"}});
+                            {{{ctCalcParameter, TResultParameter("Two")}}, "Twice", "L", "2*A"}});
     Display().SetDisplayType(ReportCatalogue()[riCalculatedResults]);
-    Display().Parameter = TResultParameter::Formula(1);
+    Display().Parameter = TResultParameter("Two");
     const TBox& Bounds = Plot.Document().DataModel().Mesh.Bounds();
     ASSERT_TRUE(Form.ViewFactory().AddCrossSectionTableView(
         Project, Display(), 0, CrossSectionPoints2D(Bounds.Min, Bounds.Max, false)));
     const TFrmMDIViewBase& Table = *Form.ActiveView();
     Project.CurvesManager().CreateChartFromDisplaytype(Plot.Document().DataModel().Mesh.StressPoint(0),
-                                                       ctCalcParameter, TResultParameter::Formula(2));
+                                                       ctCalcParameter, TResultParameter("Twice"));
     const auto& Chart = dynamic_cast<const TChartDocument&>(*Form.ActiveView()->VisualizationData());
     const auto LastValue = [&] { return Chart.ChartData().ToChart().Series.at(0).Points.back().y(); };
     const double Before = LastValue();
@@ -337,8 +337,8 @@ TEST_F(ModelView, WhatShowsAFormulaFindsItWhenItIsBackAndFollowsItsEditing)
     });
     Plot.ViewMenus().Trigger(mnuCustomFormulas);
     Settle();
-    ExpectTitles("Six", true);
-    EXPECT_DOUBLE_EQ(LastValue(), 3 * Before);
+    ExpectTitles("Two", false);
+    EXPECT_DOUBLE_EQ(LastValue(), 3 * Before) << "It uses the renamed one.";
 }
 
 TEST_F(ModelView, TheMouseMovesTheCameraAndTheStatusBarFollowsInDisplayUnits)

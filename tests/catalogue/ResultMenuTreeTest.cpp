@@ -124,14 +124,14 @@ TEST(ResultMenus, HaveOneItemPerParameter)
     Current.SoilModelTypes = {smUserDefined};
     EXPECT_THAT(CaptionsIn(Current, "User-defined parameters"), testing::IsEmpty());
 
-    Current.StateParameters = {{"p_c#", "kN/m^2#"}, {"e", "", TResultParameter::State("[Clay] e")}};
+    Current.StateParameters = {{"p_c#", "kN/m^2#"}, {"e", "", TResultParameter("[Clay] e")}};
     Current.CalcParameters = {TEntryParameter{"Mine"}};
     const std::vector<TResultMenuItem> Menus = BuildResultMenus(Current);
     const auto& Parameters = *FindMenu(Menus, "User-defined parameters");
     ASSERT_EQ(Parameters.size(), 3u);
     EXPECT_EQ(Parameters[0].Caption, "p_c#");
     EXPECT_EQ(Parameters[1].Entry->ID, riStateParameter);
-    EXPECT_EQ(Parameters[1].Parameter, TResultParameter::State("[Clay] e"));
+    EXPECT_EQ(Parameters[1].Parameter, TResultParameter("[Clay] e"));
     EXPECT_EQ(Parameters[2].Entry->ID, riTableOfStateParameters);
     EXPECT_THAT(CaptionsIn(Current, "Calculated results"), ElementsAre("Mine", "Table"));
 }

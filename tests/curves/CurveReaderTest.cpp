@@ -599,7 +599,7 @@ TEST(CurveReader, AUserFormulaReadsTheGroupsOfItsVariables)
         Model.FindSoilElementAt(Model.Mesh.Bounds().Min + TSvkPoint{1, 1, 0}).StressPoint(0);
     TCurveReader Reader(Sample.Project);
     const auto Last = [&](const TCurve& Curve) { return Reader.Read({&Curve, 1}).Curves[0].Y.back(); };
-    const double Sum = Last(OverStep(Point, ctCalcParameter, TResultParameter::Formula(1)));
+    const double Sum = Last(OverStep(Point, ctCalcParameter, TResultParameter("Sum")));
     EXPECT_DOUBLE_EQ(Sum, Last(OverStep(Point, ctSigyyE)) + 1000 * Last(OverStep(Point, ctEpsyy)));
     EXPECT_LT(Sum, 0);
 }

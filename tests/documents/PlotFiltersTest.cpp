@@ -250,7 +250,7 @@ TEST(PlotFilters, SayThatTheirFormulaWasEdited)
     TView View(skFooting);
     TCalculatedResults& Formulas = View.Project->DataModel().CalculatedResults;
     Formulas = TCalculatedResults({{{}, "Other", "L", "1"}, {{{ctUtot}}, "Total", "L", "A"}});
-    View.Display.Parameter = TResultParameter::Formula(1);
+    View.Display.Parameter = TResultParameter("Total");
     View.Show(ReportCatalogue()[riCalculatedResults], ptShadings);
     HideBelow(View, View.Display.DisplayedRange().MaxValue / 2);
     const auto TitleNow = [&] {
@@ -258,13 +258,7 @@ TEST(PlotFilters, SayThatTheirFormulaWasEdited)
         return WholeTitle(View.Document);
     };
     Formulas.Delete(0);
-    const auto IsCurrent = HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)");
-    EXPECT_THAT(TitleNow(), IsCurrent);
-    QString& Calculation =
-        View.Document.VisibilityManager().LastFilters[int(TEntityKind::SoilElem)].Calculation;
-    const QString Whole = std::exchange(Calculation, Calculation.section('-', 0, 0));
-    EXPECT_THAT(TitleNow(), IsCurrent) << "As a former version has stored it.";
-    Calculation = Whole;
+    EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)"));
     Formulas.Put({{{ctUtot}}, "Total", "L", "2*A"}, 0);
     EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;]*former calculation"));
 }

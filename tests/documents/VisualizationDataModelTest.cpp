@@ -254,7 +254,7 @@ TEST(ModelDocument, FindsItsFormulaWhenItIsDefinedAgain)
     TCalculatedResults& Formulas = View.Project->DataModel().CalculatedResults;
     Formulas = TCalculatedResults({{{{ctUx}}, "One", "L", "A"}, {{{ctUy}}, "Two", "L", "2*A"}});
     View.Show(ReportCatalogue()[riCalculatedResults], ptShadings);
-    View.Display.Parameter = TResultParameter::Formula(1);
+    View.Display.Parameter = TResultParameter("Two");
     const TStoredView Stored(View.Document, "", false);
     Formulas = {};
     const auto Opened = Stored.CreateDocument(*View.Project);

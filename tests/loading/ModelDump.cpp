@@ -83,7 +83,7 @@ void DumpSoil(TDumper& Dump, const TDataModel& Model)
     Dump.Add("state parameters", Model.StateParameters.CountOfMaterial,
              Model.StateParameters.OffsetOfMaterial);
     for (const TStateParameterRec& Parameter : Model.StateParameters.Descriptions)
-        Dump.Add("state parameters", Parameter.Name, Parameter.Units, Parameter.Parameter.StateName());
+        Dump.Add("state parameters", Parameter.Name, Parameter.Units, Parameter.Parameter.Name());
     Dump.Add("levels", Model.InputPhreaticLine, Model.PhreaticLine, Model.FrostLine,
              Model.PhreaticSurface.Points);
 }

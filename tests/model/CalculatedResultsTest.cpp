@@ -21,6 +21,11 @@ TCalculatedResult Formula(const QString& Text, std::vector<TExtendedContourType>
     return {std::move(Variables), "Name of " + Text, "F/L^2", Text, true};
 }
 
+TExtendedContourType Use(const QString& Name)
+{
+    return {ctCalcParameter, TResultParameter(Name)};
+}
+
 double NumberOf(const TExtendedContourType& Variable)
 {
     return Variable.ContourType;
@@ -51,80 +56,69 @@ struct TCalculatedResultsFile : testing::Test
 TEST(CalculatedResults, FormulasMayUseEachOtherButNotThemselves)
 {
     const TCalculatedResults Results({
-        Formula("2*A", {{ctUx}}),
-        Formula("A+B", {{ctCalcParameter, TResultParameter::Formula(0)}, {ctUy}}),
-        Formula("A", {{ctCalcParameter, TResultParameter::Formula(2)}}),   // itself
-        Formula("A+1", {{ctCalcParameter, TResultParameter::Formula(4)}}), // each other
-        Formula("A+1", {{ctCalcParameter, TResultParameter::Formula(3)}}),
-        Formula("A", {{ctCalcParameter, TResultParameter::Formula(99)}}), // nothing
-        Formula("A+", {{ctUx}}),
-        Formula("A", std::vector<TExtendedContourType>(27, {ctUx})),
+        {{{ctUx}}, "Twice", "", "2*A"},
+        {{Use("Twice"), {ctUy}}, "Sum", "", "A+B"},
+        {{Use("Itself")}, "Itself", "", "A"},
+        {{Use("Second")}, "First", "", "A+1"},
+        {{Use("First")}, "Second", "", "A+1"},
+        {{Use("Nothing")}, "Of nothing", "", "A"},
+        {{{ctUx}}, "Wrong", "", "A+"},
+        {std::vector<TExtendedContourType>(27, {ctUx}), "Long", "", "A"},
     });
-    EXPECT_DOUBLE_EQ(Results.Evaluate(0, NumberOf), 2 * ctUx);
-    EXPECT_DOUBLE_EQ(Results.Evaluate(1, NumberOf), 2 * ctUx + ctUy);
-    for (const int Index : {-1, 2, 3, 4, 5, 6, 7, 8})
-        EXPECT_TRUE(std::isnan(Results.Evaluate(Index, NumberOf))) << Index;
+    EXPECT_DOUBLE_EQ(Results.Evaluate(Results.At(0), NumberOf), 2 * ctUx);
+    EXPECT_DOUBLE_EQ(Results.Evaluate(Results.At(1), NumberOf), 2 * ctUx + ctUy);
+    for (const int Position : {-1, 2, 3, 4, 5, 6, 7, 8})
+        EXPECT_TRUE(std::isnan(Results.Evaluate(Results.At(Position), NumberOf))) << Position;
     EXPECT_EQ(Results.ProblemOf(1), "");
     EXPECT_EQ(Results.ProblemOf(2), "Error in formula.");
-    EXPECT_EQ(Results.GetCalcContourTypes(1), (TContourTypeArray{ctUx, ctUy}));
+    EXPECT_EQ(Results.GetCalcContourTypes(Results.At(1)), (TContourTypeArray{ctUx, ctUy}));
     EXPECT_EQ(Results.GetAllCalcContourTypes(), (TContourTypeArray{ctUx, ctUx, ctUy}));
 
     // Each doubles the work of the one before: nobody waits for the last.
-    std::vector<TCalculatedResult> Doubling{Formula("A", {{ctUx}})};
-    for (int Index = 0; Index < 60; ++Index)
-        Doubling.push_back(Formula("A+B", {{ctCalcParameter, TResultParameter::Formula(Index)},
-                                           {ctCalcParameter, TResultParameter::Formula(Index)}}));
-    EXPECT_TRUE(std::isnan(TCalculatedResults(Doubling).Evaluate(60, NumberOf)));
+    std::vector<TCalculatedResult> Doubling{{{{ctUx}}, "0", "", "A"}};
+    for (int Index = 0; Index < 60; ++Index) {
+        const TExtendedContourType Before = Use(QString::number(Index));
+        Doubling.push_back({{Before, Before}, QString::number(Index + 1), "", "A+B"});
+    }
+    EXPECT_TRUE(std::isnan(TCalculatedResults(Doubling).Evaluate(TResultParameter("60"), NumberOf)));
 }
 
 TEST(CalculatedResults, ACopyComputesTheSameInAnotherList)
 {
-    const auto Use = [](int Index) {
-        return TExtendedContourType{ctCalcParameter, TResultParameter::Formula(Index)};
-    };
-    const TCalculatedResults Own({Formula("2*A", {{ctUx}}), Formula("A+1", {Use(0)}),
-                                  Formula("A*B", {Use(0), Use(1)}), Formula("A", {Use(3)})});
-    TCalculatedResults Other({Formula("7", {}), Formula("2*A", {{ctUx}})});
-    const int Copy = AppendFormula(Other, Own, 2);
-    EXPECT_EQ(Copy, 3) << "One that it uses was there, the other one comes first.";
-    EXPECT_DOUBLE_EQ(Other.Evaluate(Other.IndexAt(Copy), NumberOf), Own.Evaluate(2, NumberOf));
-    const int Endless = AppendFormula(Other, Own, 3);
-    EXPECT_TRUE(std::isnan(Other.Evaluate(Other.IndexAt(Endless), NumberOf)));
+    const TCalculatedResults Own({{{{ctUx}}, "Twice", "", "2*A"},
+                                  {{Use("Twice")}, "More", "", "A+1"},
+                                  {{Use("Twice"), Use("More")}, "Product", "", "A*B"},
+                                  {{Use("Endless")}, "Endless", "", "A"}});
+    TCalculatedResults Other({Formula("7", {}), Own[0]});
+    const TResultParameter Copy = Other.Append(Own, 2);
+    EXPECT_EQ(Other.PositionOf(Copy), 3) << "One that it uses was there, the other one comes first.";
+    EXPECT_DOUBLE_EQ(Other.Evaluate(Copy, NumberOf), Own.Evaluate(Own.At(2), NumberOf));
+    EXPECT_TRUE(std::isnan(Other.Evaluate(Other.Append(Own, 3), NumberOf)));
 }
 
-TEST(CalculatedResults, AnIndexMeansTheSameFormulaWhateverIsDeletedAddedAndEdited)
+TEST(CalculatedResults, AreKnownByNamesOfTheirOwn)
 {
-    const TCalculatedResult Base = Formula("2*A", {{ctUx}});
     TCalculatedResults Formulas(
-        {Formula("7", {}), Base, Formula("A+1", {{ctCalcParameter, TResultParameter::Formula(1)}})});
-    const auto Expect = [&](double Value) {
-        EXPECT_THAT(Formulas.Evaluate(1, NumberOf), testing::NanSensitiveDoubleEq(Value));
-        EXPECT_THAT(Formulas.Evaluate(2, NumberOf), testing::NanSensitiveDoubleEq(Value + 1));
-    };
+        {Formula("7", {}), {{{ctUx}}, "Twice", "", "2*A"}, {{Use("Twice")}, "User", "", "A+1"}});
+    const auto Value = [&] { return Formulas.Evaluate(TResultParameter("User"), NumberOf); };
     Formulas.Delete(0);
-    Expect(2 * ctUx);
-    const QString Definition = Formulas.DefinitionOf(1);
+    EXPECT_EQ(Value(), 2 * ctUx + 1);
+    Formulas.Put({{{ctUx}}, "Thrice", "", "3*A"}, 0);
+    EXPECT_EQ(Value(), 3 * ctUx + 1) << "It uses the renamed one.";
     Formulas.Delete(0);
-    Expect(NAN);
-    EXPECT_EQ(Formulas.DefinitionOf(1), Definition);
-    Formulas.Put(Formula("3*A", {{ctUx}}), 1);
-    Expect(NAN);
-    Formulas.Put(Base, 1); // the user has seen his mistake
-    Expect(2 * ctUx);
-    Formulas.Put(Formula("5*A", {{ctUx}}), 1);
-    Expect(5 * ctUx);
+    EXPECT_TRUE(std::isnan(Value()));
+    Formulas.Put({{{ctUx}}, "Thrice", "", "3*A"}, 1); // the user has seen his mistake
+    EXPECT_EQ(Value(), 3 * ctUx + 1);
 
-    const int Later = Formulas.IndexOf(Definition); // of a stored view
-    EXPECT_TRUE(std::isnan(Formulas.Evaluate(Later, NumberOf)));
-    Formulas.Put(Base, 2);
-    EXPECT_DOUBLE_EQ(Formulas.Evaluate(Later, NumberOf), 2 * ctUx);
-    Expect(5 * ctUx);
+    Formulas = TCalculatedResults({{{}, "A 3", "", ""}, {{}, "A", "", ""}, {{}, "A", "", ""}, {}, {}});
+    for (const char* Name : {"A 3", "A", "A 4", "Calculated result 4", "Calculated result 5"})
+        EXPECT_TRUE(Formulas.Find(TResultParameter(Name))) << Name;
 }
 
 TEST_F(TCalculatedResultsFile, KeepsFormulas)
 {
     const TCalculatedResults Saved(
-        {Formula("A<B", {{ctStateParameter, TResultParameter::State("[Clay] Void ratio")}, {ctSigxxE}}), {}});
+        {Formula("A<B", {{ctStateParameter, TResultParameter("[Clay] Void ratio")}, {ctSigxxE}}), {}});
     ASSERT_TRUE(Saved.SaveToFile(FileName, {}));
     const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(FileName, {}).value();
     ASSERT_EQ(Loaded.Count(), 2);
@@ -134,7 +128,7 @@ TEST_F(TCalculatedResultsFile, KeepsFormulas)
     EXPECT_FALSE(Loaded[0].Enabled);
     ASSERT_EQ(Loaded[0].Variables.size(), 2u);
     EXPECT_EQ(Loaded[0].Variables[0].ContourType, ctStateParameter);
-    EXPECT_EQ(Loaded[0].Variables[0].Parameter, TResultParameter::State("[Clay] Void ratio"));
+    EXPECT_EQ(Loaded[0].Variables[0].Parameter, TResultParameter("[Clay] Void ratio"));
 
     OverrideToggle("FORMULA_EDITOR", false);
     EXPECT_EQ(TCalculatedResults::LoadFromFile(FileName, {})->Count(), 0);
@@ -146,9 +140,7 @@ TEST_F(TCalculatedResultsFile, KeepsFormulas)
 // Other programs know positions only, those of a step that another project may lack.
 TEST_F(TCalculatedResultsFile, RefersByPositionAndKeepsNamesBeside)
 {
-    const auto State = [](const char* Name) {
-        return TStateParameterRec{Name, "", TResultParameter::State(Name)};
-    };
+    const auto State = [](const char* Name) { return TStateParameterRec{Name, "", TResultParameter(Name)}; };
     const TStateParameters Present{{State("[Clay] e"), State("[Clay] p")}, {}, {}};
     const auto Indices = [this] {
         static const QRegularExpression Index("<Index>(.*?)</Index>");
@@ -170,15 +162,15 @@ TEST_F(TCalculatedResultsFile, RefersByPositionAndKeepsNamesBeside)
     Write(FileName, Theirs);
     for (const TStateParameters& Step : {TStateParameters(), Present, Present}) {
         const TCalculatedResults Loaded = TCalculatedResults::LoadFromFile(FileName, Step).value();
-        EXPECT_EQ(Loaded[0].Variables[1].Parameter == TResultParameter::State("[Clay] p"),
+        EXPECT_EQ(Loaded[0].Variables[1].Parameter == TResultParameter("[Clay] p"),
                   !Step.Descriptions.empty());
-        EXPECT_EQ(Loaded[0].Variables[2].Parameter, TResultParameter::Formula(7));
+        EXPECT_EQ(Loaded[0].Variables[2].Parameter, TResultParameter("7"));
         ASSERT_TRUE(Loaded.SaveToFile(FileName, Step));
         EXPECT_EQ(Indices(), "0 1 7");
     }
     const TStateParameters Others{{State("[Sand] q"), State("[Sand] r")}, {}, {}};
     const TCalculatedResults Named = TCalculatedResults::LoadFromFile(FileName, Others).value();
-    EXPECT_EQ(Named[0].Variables[1].Parameter, TResultParameter::State("[Clay] p"));
+    EXPECT_EQ(Named[0].Variables[1].Parameter, TResultParameter("[Clay] p"));
     ASSERT_TRUE(Named.SaveToFile(FileName, Others));
     EXPECT_EQ(Indices(), "0 -1 7") << "The other program would take another parameter.";
 }
@@ -188,12 +180,12 @@ TEST_F(TCalculatedResultsFile, HoldsTheSameForAnotherProgramWhenBothSaveInTurn)
 {
     TStateParameters Present;
     for (const char* Name : {"[Clay] Void ratio", "[Clay] Strength", "[Sand] Void ratio"})
-        Present.Descriptions.push_back({Name, "", TResultParameter::State(Name)});
-    const auto TextOf = [&](const TCalculatedResult& Formula) {
+        Present.Descriptions.push_back({Name, "", TResultParameter(Name)});
+    const auto TextOf = [&](const TCalculatedResults& Formulas, const TCalculatedResult& Formula) {
         QString Text = Formula.Description + Formula.Formula;
         for (const auto& [Quantity, Parameter] : Formula.Variables) {
             const int Position =
-                Quantity == ctCalcParameter ? Parameter.FormulaIndex() : Present.PositionOf(Parameter);
+                Quantity == ctCalcParameter ? Formulas.PositionOf(Parameter) : Present.PositionOf(Parameter);
             Text += QString(" %1 %2").arg(Quantity).arg(Parameter ? Position : 0);
         }
         return Text;
@@ -213,14 +205,14 @@ TEST_F(TCalculatedResultsFile, HoldsTheSameForAnotherProgramWhenBothSaveInTurn)
     QStringList Expected;
     for (int Number = 0; Number < 3; ++Number) {
         SCOPED_TRACE(Number);
-        std::vector<TCalculatedResult> Formulas =
-            TCalculatedResults::LoadFromFile(FileName, Present)->Items();
-        Formulas.push_back(Formula("A<B", {{ctUx}, {ctStateParameter, Present.At(2 - Number)}}));
-        Formulas.push_back(Formula("2*A", {{ctCalcParameter, TResultParameter::Formula(Number)}}));
+        TCalculatedResults Formulas = TCalculatedResults::LoadFromFile(FileName, Present).value();
+        Formulas.Put(Formula("A<B", {{ctUx}, {ctStateParameter, Present.At(2 - Number)}}), Formulas.Count());
+        Formulas.Put(Formula("2*A", {{ctCalcParameter, Formulas.At(Number)}}), Formulas.Count());
         QStringList Items;
-        std::ranges::transform(Formulas, std::back_inserter(Items), TextOf);
+        for (const TCalculatedResult& Item : Formulas.Items())
+            Items += TextOf(Formulas, Item);
         EXPECT_EQ(Items.mid(0, Expected.size()), Expected) << "this program";
-        ASSERT_TRUE(TCalculatedResults(Formulas).SaveToFile(FileName, Present));
+        ASSERT_TRUE(Formulas.SaveToFile(FileName, Present));
 
         TPeerXmlList Peer(FileName, "CalculatedResults",
                           "<CalculatedResult><Description/><Units/><Formula/><Variables><Variable>"

@@ -472,9 +472,7 @@ TEST(SoilResults, StateParametersBelongToTheirMaterial)
 {
     TSoilResults Loaded(MakeSampleMeshes()[0].Mesh);
     Loaded.Model.StateParameters.CountOfMaterial = {0, 9};
-    const auto ParameterOf = [](int Number) {
-        return TResultParameter::State("[Clay] " + QString::number(Number));
-    };
+    const auto ParameterOf = [](int Number) { return TResultParameter("[Clay] " + QString::number(Number)); };
     for (int Number = 0; Number < 30; ++Number)
         Loaded.Model.StateParameters.Descriptions.push_back({{}, {}, ParameterOf(Number)});
     TCluster& Soil = Loaded.Model.Clusters[0];
@@ -659,9 +657,9 @@ TEST(SoilResults, DistancesAreMeasuredBetweenMovedPoints)
 TEST(SoilResults, AFailedQueryIsReportedOnce)
 {
     RememberFailedQuery(ctSigxxT, TResultEntity::SoilNode(11, 3),
-                        {.IsSmoothed = true, .Parameter = TResultParameter::Formula(2)});
+                        {.IsSmoothed = true, .Parameter = TResultParameter("[Clay] e")});
     EXPECT_EQ(TakeFailedQuery(), "Data-query failed for ctSigxxT\n\nData context:\n\tSoilElem [GlobalID=12]\n"
-                                 "\tNode [Index=3]\n\nCommon settings:\n\tParameter=2\n"
+                                 "\tNode [Index=3]\n\nCommon settings:\n\tParameter=[Clay] e\n"
                                  "\tNoStateParameterDefaultResult=0\n\tUseDataSmoothing=1");
     EXPECT_EQ(TakeFailedQuery(), "");
 }

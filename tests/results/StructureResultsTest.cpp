@@ -410,7 +410,7 @@ TEST(UserFormulas, AreResultsLikeAllOthers)
     for (int Node = 0; Node < M.Model.Mesh.NodeCount(); ++Node)
         M.SetDisplacement(Node, {M.Model.Mesh.Coords()[Node].X, 0, 0});
     M.Model.CalculatedResults = TCalculatedResults({{{{ctUx}}, {}, "F/L^2", "2*A^2", true}});
-    const auto First = TResultParameter::Formula(0);
+    const TResultParameter First = M.Model.CalculatedResults.At(0);
     const TResultQuery Formula(M.Results, ctCalcParameter, {.IsSmoothed = true, .Parameter = First});
     const TResultQuery Ux(M.Results, ctUx, {.IsSmoothed = true});
     std::vector<double> Values(M.Model.Mesh.ElementCount() * 10), Displacements(Values.size());
@@ -419,17 +419,17 @@ TEST(UserFormulas, AreResultsLikeAllOthers)
     for (std::size_t Index = 0; Index < Values.size(); ++Index)
         ASSERT_NEAR(Values[Index], 2 * Displacements[Index] * Displacements[Index], 1e-9);
     EXPECT_NEAR(Formula.ValueAt(TResultEntity::SoilElement(0), {0, 0, 0}), Values[0], 1e-9); // a picked point
-    for (const auto Unknown : {TResultParameter(), TResultParameter::Formula(1)})
+    for (const auto Unknown : {TResultParameter(), TResultParameter("Gone")})
         EXPECT_TRUE(
             std::isnan(TResultQuery(M.Results, ctCalcParameter, {.IsSmoothed = true, .Parameter = Unknown})
                            .Value(TResultEntity::SoilNode(0, 0))));
 
     EXPECT_EQ(GetCalcParameterData(M.Model, First).Name, "Calculated result 1");
     EXPECT_EQ(GetCalcParameterData(M.Model, First).UnitType, utStress);
-    EXPECT_EQ(GetCalcParameterData(M.Model, TResultParameter::Formula(7)).Name, "Calculated result 8");
+    EXPECT_EQ(GetCalcParameterData(M.Model, TResultParameter("Gone")).Name, "Gone (not available)");
 
     // State parameters are shown in the same units.
-    const auto P = TResultParameter::State("[Clay] p"), Q = TResultParameter::State("[Clay] q");
+    const TResultParameter P("[Clay] p"), Q("[Clay] q");
     M.Model.StateParameters.Descriptions = {{"p", "F/L^2#", P}, {"q", "rad/day", Q}};
     EXPECT_EQ(GetStateParameterData(M.Model, P).Units, "kN/m^2#");
     EXPECT_EQ(GetStateParameterData(M.Model, Q).Units, "rad/day");
@@ -441,13 +441,13 @@ TEST(UserFormulas, MeanTheSameInAllDisplayUnits)
     for (int Node = 0; Node < M.Model.Mesh.NodeCount(); ++Node)
         M.SetDisplacement(Node, {0.25, 0, 0});
     M.Model.CalculatedResults = TCalculatedResults(
-        {{{{ctUx}}, {}, "L", "A-0.05", true},
-         {{{ctCalcParameter, TResultParameter::Formula(0)}, {ctUx}}, {}, "", "A/B", true}});
+        {{{{ctUx}}, "Difference", "L", "A-0.05", true},
+         {{{ctCalcParameter, TResultParameter("Difference")}, {ctUx}}, {}, "", "A/B", true}});
     for (const auto& [Unit, Factor] : {std::pair{"m", 1}, {"mm", 1000}}) {
         M.Model.GenInfo.PresentationUnits.SetProjectUnit(unLength, Unit);
         const auto Value = [&](int Formula) {
             return TResultQuery(M.Results, ctCalcParameter,
-                                {.IsSmoothed = true, .Parameter = TResultParameter::Formula(Formula)})
+                                {.IsSmoothed = true, .Parameter = M.Model.CalculatedResults.At(Formula)})
                 .Value(TResultEntity::SoilNode(0, 0));
         };
         EXPECT_NEAR(Value(0), 0.2 * Factor, 1e-9) << Unit;
@@ -460,7 +460,8 @@ TEST(UserFormulas, DifferFromElementToElementAsTheirVariablesDo)
     TLoadedModel M(std::move(MakeSampleMeshes()[0].Mesh));
     M.Model.CalculatedResults = TCalculatedResults({{{{ctQualityAngle}}, {}, {}, "2*A", true}});
     std::vector<double> Values(M.Model.Mesh.ElementCount() * 10);
-    TResultQuery(M.Results, ctCalcParameter, {.IsSmoothed = true, .Parameter = TResultParameter::Formula(0)})
+    TResultQuery(M.Results, ctCalcParameter,
+                 {.IsSmoothed = true, .Parameter = M.Model.CalculatedResults.At(0)})
         .ElementValues(nspNode, 0, Values);
     EXPECT_NE(Values.front(), Values.back());
     for (std::size_t Index = 0; Index < Values.size(); ++Index)
@@ -507,7 +508,7 @@ TEST(ResultInfo, HidesWhatMeansNothingInACluster)
     EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous, ssfnpNever));
     EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous));
     M.Model.CalculatedResults = TCalculatedResults({{{{ctUx}, {ctPExcess}}, {}, {}, "A+B", true}});
-    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctCalcParameter, TResultParameter::Formula(0)}, Porous))
+    EXPECT_TRUE(DoSkipResultDisplay(M.Model, {ctCalcParameter, M.Model.CalculatedResults.At(0)}, Porous))
         << "a formula of such a result";
     M.Model.ShowStressForNonPorous = true;
     EXPECT_FALSE(DoSkipResultDisplay(M.Model, {ctSigxxE}, Porous));

@@ -218,7 +218,7 @@ TEST(FormulaForms, ANewFormulaIsTestedStoredAndUnchangedByCancel)
     const TCalculatedResults& Formulas = Sample.Model().CalculatedResults;
     ASSERT_EQ(Formulas.Count(), 1);
     EXPECT_EQ(Formulas[0].Description, "Calculation result 1");
-    EXPECT_EQ(Formulas.GetCalcContourTypes(0).size(), 2u);
+    EXPECT_EQ(Formulas.GetCalcContourTypes(Formulas.At(0)).size(), 2u);
 
     TCalculatedResult Copy = Formulas[0];
     TCalculationResultForm Editor(nullptr, Copy, Formulas, Sample.Project);
@@ -266,10 +266,10 @@ TEST(FormulaForms, DeletingAFormulaKeepsReferencesToTheOthers)
     TCalculatedResults& Formulas = Sample.Project.DataModel().CalculatedResults;
     Formulas = TCalculatedResults({{{}, "One", "", "1"},
                                    {{}, "Two", "", "2"},
-                                   {{{ctCalcParameter, TResultParameter::Formula(1)}}, "Twice", "", "2*A"}});
+                                   {{{ctCalcParameter, TResultParameter("Two")}}, "Twice", "", "2*A"}});
     TCalculationResultsForm Form(nullptr, Sample.Project);
     Click(Find<QGroupBox>(Form, "grpProject"), {"btnDelete"});
-    EXPECT_EQ(Formulas.Find(Formulas[1].Variables[0].Parameter.FormulaIndex())->Description, "Two");
+    EXPECT_EQ(Formulas.PositionOf(Formulas[1].Variables[0].Parameter), 0);
 }
 
 TEST(MouseHandler3D, ReportsOnlyPollsWithMotion)

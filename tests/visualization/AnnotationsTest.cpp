@@ -146,7 +146,7 @@ TEST(Annotations, ALabelShowsTheUnitOfAUserFormula)
         TCalculatedResults({{{{ctPSteady}}, {}, "", "A", true}, {{{ctPSteady}}, {}, "F/L", "2*A", true}});
     TDisplayManagerModel Display(&ReportCatalogue()[riCalculatedResults], nullptr,
                                  TDisplayManager::FillDisplayManProjectData(Loaded.Results));
-    Display.Parameter = TResultParameter::Formula(1);
+    Display.Parameter = Loaded.Model.CalculatedResults.At(1);
     TLabelAnnotation Label;
     Label.Position = TNodeAnnotationPoint{Loaded.Model.Mesh.ElementNodes(0)[0] + 1};
     EXPECT_EQ(Label.GetDisplayedCaption(ctResultValue, ctSoilElement, 1, Loaded.Results, Display),

@@ -43,7 +43,7 @@ TEST(DisplayManager, ComesBackFromXmlEqualInEveryField)
     Data.UsesUserDefinedModel = true;
     TDisplayManagerModel Saved(Entry(riStateParameter), nullptr, Data), Loaded(nullptr, nullptr, Data);
     SetManualLegend(Saved);
-    Saved.Parameter = TResultParameter::State("[Clay] Void ratio");
+    Saved.Parameter = TResultParameter("[Clay] Void ratio");
     Saved.SetPlotType(ptContourLines);
     Saved.SetSoilTransparent(true);
     Saved.SetContourTransparent(true);

@@ -86,8 +86,7 @@ TEST(ResultMenus, SignalWhichParameterWasChosen)
     TResultMenus Menus(*View.menuBar(), View);
     TMenuVisibiltyData Current = ModelViewMenus(ptSorvik2DX);
     Current.SoilModelTypes = {smUserDefined};
-    const auto First = TResultParameter::State("[Clay] p_c#"),
-               Second = TResultParameter::State("[Clay] e^0#");
+    const TResultParameter First("[Clay] p_c#"), Second("[Clay] e^0#");
     Current.StateParameters = {{"p_c#", "", First}, {"e^0#", "", Second}};
     Menus.SetItems(BuildResultMenus(Current));
 

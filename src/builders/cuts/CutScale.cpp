@@ -1,7 +1,6 @@
 #include "builders/cuts/CutScale.h"
 
 #include "builders/stages/RoundOff.h"
-#include "model/FormulasText.h"
 
 namespace {
 
@@ -17,8 +16,8 @@ double LargestOf(const TDisplayedRange& Range)
 TCutScale::TKey::TKey(const TPlotContext& Context)
     : Phase(Context.DataModel.LoadedStep.Phase), Step(Context.DataModel.LoadedStep.Step),
       Quantity(Context.DisplayManager.Quantity()), Parameter(Context.DisplayManager.Parameter),
-      Formulas(Quantity == ctCalcParameter ? FormulasText(Context.DataModel.CalculatedResults) : QString()),
-      IsSmoothed(Context.DisplayManager.IsSmoothed()), PlotType(Context.DisplayManager.PlotType()),
+      Formulas(Context.DataModel.CalculatedResults.Items()), IsSmoothed(Context.DisplayManager.IsSmoothed()),
+      PlotType(Context.DisplayManager.PlotType()),
       SoilStates(Context.VisibilityManager.Leaves(TEntityKind::SoilElem).Revision()),
       StructureStates(Context.VisibilityManager.Leaves(TEntityKind::Structure).Revision())
 {

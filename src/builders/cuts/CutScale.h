@@ -24,7 +24,7 @@ private:
         int Phase, Step;
         TContourType Quantity;
         TResultParameter Parameter;
-        QString Formulas; // only for a user formula
+        std::vector<TCalculatedResult> Formulas;
         bool IsSmoothed;
         TPlotType PlotType; // values at points of the cut, at nodes, along principal directions
         std::uint64_t SoilStates, StructureStates; // revisions

@@ -3,7 +3,6 @@
 #include "builders/PlotContext.h"
 #include "builders/stages/Blocks.h"
 #include "catalogue/PlotTypeFacts.h"
-#include "model/FormulasText.h"
 
 namespace {
 
@@ -62,7 +61,7 @@ TValueKey::TValueKey(const TPlotContext& Context, TContourType AQuantity)
       IsSmoothed(Context.DisplayManager.IsSmoothed()), Parameter(Context.DisplayManager.Parameter),
       UnitFactor(
           TResultQuery(Context.ResultData, Quantity, Context.DisplayManager.QueryOptions()).UnitFactor()),
-      Formulas(Quantity == ctCalcParameter ? FormulasText(Context.DataModel.CalculatedResults) : QString())
+      Formulas(Context.DataModel.CalculatedResults.Items())
 {
 }
 

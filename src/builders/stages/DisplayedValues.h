@@ -41,7 +41,7 @@ struct TValueKey
     bool IsSmoothed;
     TResultParameter Parameter;
     double UnitFactor;
-    QString Formulas; // only for a user formula
+    std::vector<TCalculatedResult> Formulas;
 };
 
 // What TDisplayedValues keeps from one rebuild to the next.

@@ -3,7 +3,6 @@
 #include "charts/documents/Metafile.h"
 #include "core/text/Translate.h"
 #include "core/text/WrapText.h"
-#include "model/FormulasText.h"
 #include "printing/PaintedImage.h"
 #include "printing/PrintContext.h"
 #include "printing/ReportResultData.h"
@@ -25,7 +24,7 @@ constexpr double ScreenResolution = 96;
 void TChartDocument::Initialize()
 {
     FPhasesRevision = ProjectManager().PhasesRevision();
-    FFormulas = FormulasText(DataModel().CalculatedResults);
+    FFormulas = DataModel().CalculatedResults.Items();
     FShowsStressForNonPorous = DataModel().ShowStressForNonPorous;
     TVisualizationDataBase::Initialize();
 }
@@ -34,7 +33,7 @@ bool TChartDocument::IsOutdated() const
 {
     return FPhasesRevision != ProjectManager().PhasesRevision() ||
            FShowsStressForNonPorous != DataModel().ShowStressForNonPorous ||
-           (DependsOnUnits() && FFormulas != FormulasText(DataModel().CalculatedResults));
+           (DependsOnUnits() && FFormulas != DataModel().CalculatedResults.Items());
 }
 
 const TDataModel& TChartDocument::DataModel() const

@@ -56,6 +56,6 @@ private:
     QRect PaintNotes(QPainter* Painter, const QRect& Area, double Scale) const;
 
     int FPhasesRevision = 0; // at the last reading
-    QString FFormulas;
+    std::vector<TCalculatedResult> FFormulas;
     bool FShowsStressForNonPorous = false;
 };

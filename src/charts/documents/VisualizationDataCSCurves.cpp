@@ -165,8 +165,8 @@ TChartData TVisualizationDataCSCurves::ChartData() const
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlString(Writer, "Quantity", IdentifierOf(FQuantity.Quantity));
-    WriteXmlInteger(Writer, "Parameter", PositionOf(DataModel(), FQuantity.Parameter));
-    SaveParameterToXML(Writer, DataModel(), {FQuantity.Quantity, FQuantity.Parameter});
+    WriteXmlInteger(Writer, "Parameter", PositionOf(DataModel(), {FQuantity.Quantity, FQuantity.Parameter}));
+    SaveParameterToXML(Writer, {FQuantity.Quantity, FQuantity.Parameter});
     WriteXmlBoolean(Writer, "Smoothed", FQuantity.IsSmoothed);
     if (FPoints.Fits(Is3D()))
         SaveCrossSectionPointsToXML(FPoints, Writer);

@@ -29,7 +29,7 @@ TLeafRange LastingLeaves(const TEntityRegistry& Registry, TEntityKind Kind, std:
 constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"};
 
 // Attributes and children of the open element "Filtered", before its runs.
-void SaveCriterion(const TFilterCriterion& Filter, QXmlStreamWriter& Writer, const TDataModel& Model)
+void SaveCriterion(const TFilterCriterion& Filter, QXmlStreamWriter& Writer)
 {
     if (!Filter.Text.isEmpty()) {
         Writer.writeAttribute("text", XmlText(Filter.Text));
@@ -44,7 +44,7 @@ void SaveCriterion(const TFilterCriterion& Filter, QXmlStreamWriter& Writer, con
     Filter.Step.SaveToXML(Writer);
     if (!Filter.Calculation.isEmpty())
         Writer.writeAttribute("calculation", Filter.Calculation);
-    SaveParameterToXML(Writer, Model, Filter.Quantity);
+    SaveParameterToXML(Writer, Filter.Quantity);
 }
 
 TFilterCriterion LoadCriterion(const TXmlNode& Runs, const TModelPlaces& Places)
@@ -223,7 +223,7 @@ void TVisibilityManager::SaveRuns(QXmlStreamWriter& Writer, const TModelPlaces& 
             if (Kind == Structure)
                 Writer.writeAttribute("structures", Places.StructuresOfMesh());
             if (State == stFiltered)
-                SaveCriterion(LastFilters[int(Kind)], Writer, Places.Model());
+                SaveCriterion(LastFilters[int(Kind)], Writer);
             std::vector<int> IDs;
             const TLeafRange Range = LastingLeaves(*EntityRegistry(), Kind, IDs);
             Writer.writeCharacters(

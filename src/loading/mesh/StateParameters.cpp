@@ -86,10 +86,10 @@ void DescribeStateParameters(TDataModel& Model, TResultData&)
             const QString Name =
                 Variable.Name.isEmpty() ? TranslateText("State parameter") + u' ' + Number : Variable.Name;
             // In English, because files have it, and a model may use a name twice.
-            TResultParameter Parameter = TResultParameter::State(
+            TResultParameter Parameter(
                 u"[%1] %2"_qs.arg(ModelName, Variable.Name.isEmpty() ? u'#' + Number : Variable.Name));
             if (Parameters.PositionOf(Parameter) >= 0)
-                Parameter = TResultParameter::State(u"[%1] #%2"_qs.arg(Blocks[Block].Model, Number));
+                Parameter = TResultParameter(u"[%1] #%2"_qs.arg(Blocks[Block].Model, Number));
             Parameters.Descriptions.push_back(
                 {u"[%1] %2"_qs.arg(ModelName, Name), Variable.Units, Parameter});
         }

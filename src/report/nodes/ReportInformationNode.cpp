@@ -114,7 +114,8 @@ void TReportInformationReportBuilderNode::AddSoilImage(TReportResultData& Report
     if (Document.DisplayManager().DisplayType().ID != ID()) // a substitute for what it cannot show
         return LeaveOut(Report, 0, 1);
     // A phase without that soil model.
-    if (Parameter.Parameter && PositionOf(FProjectManager.DataModel(), Parameter.Parameter) < 0)
+    if (Parameter.Parameter && PositionOf(FProjectManager.DataModel(),
+                                          {FReportInformation.PrimaryContourType(), Parameter.Parameter}) < 0)
         return LeaveOut(Report, 0, 1);
     Document.DisplayManager().Parameter = Parameter.Parameter;
     ChoosePlotType(Document.DisplayManager());

@@ -33,8 +33,7 @@ public:
     // How saved selections know it.
     virtual TReportItem Item() const
     {
-        const QString State = Parameter.Parameter.StateName();
-        return {ID(), SavedPlotType, StructureType, State.isEmpty() ? Parameter.Name : State};
+        return {ID(), SavedPlotType, StructureType, Parameter.Parameter.Name()};
     }
     // The saved plot type of an entry depends on the kind of project.
     virtual bool IsEnabledIn(const TReportFlags& Flags) const { return Flags.IsEntryEnabled(Item()); }

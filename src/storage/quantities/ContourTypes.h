@@ -453,6 +453,7 @@ struct TExtendedContourType
 {
     TContourType ContourType = ctNone;
     TResultParameter Parameter{};
+    bool operator==(const TExtendedContourType&) const = default;
 };
 
 // Texts and constants. Any ordinal is allowed, also an unused one or one from a damaged file. Captions are

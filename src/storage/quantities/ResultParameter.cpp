@@ -22,11 +22,10 @@ TNames& Names()
 
 } // namespace
 
-TResultParameter TResultParameter::State(const QString& Name)
+TResultParameter::TResultParameter(const QString& Name)
 {
-    TResultParameter Parameter;
     if (Name.isEmpty())
-        return Parameter;
+        return;
     TNames& All = Names();
     const std::lock_guard Guard(All.Lock);
     int& Number = All.Numbers[Name];
@@ -34,15 +33,14 @@ TResultParameter TResultParameter::State(const QString& Name)
         All.Names.push_back(Name);
         Number = int(All.Names.size());
     }
-    Parameter.FValue = Number;
-    return Parameter;
+    FNumber = Number;
 }
 
-QString TResultParameter::StateName() const
+QString TResultParameter::Name() const
 {
-    if (FValue <= 0)
+    if (FNumber == 0)
         return {};
     TNames& All = Names();
     const std::lock_guard Guard(All.Lock);
-    return All.Names[FValue - 1];
+    return All.Names[FNumber - 1];
 }

@@ -251,8 +251,9 @@ void TTableDataBase::SaveSettingsToXML(QXmlStreamWriter& Writer) const
     WriteXmlInteger(Writer, "TableType", FTableType.ID);
     WriteXmlInteger(Writer, "DisplayType", FDisplayType);
     WriteXmlBoolean(Writer, "Smoothed", FSmoothed);
-    WriteXmlInteger(Writer, "StateParameterIndex", PositionOf(ProjectManager().DataModel(), FParameter));
-    SaveParameterToXML(Writer, ProjectManager().DataModel(), {FTableType.PrimaryContourType(), FParameter});
+    WriteXmlInteger(Writer, "StateParameterIndex",
+                    PositionOf(ProjectManager().DataModel(), {FTableType.PrimaryContourType(), FParameter}));
+    SaveParameterToXML(Writer, {FTableType.PrimaryContourType(), FParameter});
     const auto HasNoColumn = [&](const TColumnFilterChoice& Filter) {
         return !FTableManager.FindColumn(Filter);
     };

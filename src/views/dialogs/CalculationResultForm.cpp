@@ -64,8 +64,7 @@ TOffers FillQuantities(QTreeWidgetItem& Root, const TProjectManager& Project,
     TMenuVisibiltyData Offer = ResultMenuDataOf(Project);
     Offer.CalcParameters.clear();
     for (int Position = 0; Position < Formulas.Count(); ++Position)
-        Offer.CalcParameters.push_back(
-            {Formulas[Position].Description, TResultParameter::Formula(Formulas.IndexAt(Position))});
+        Offer.CalcParameters.push_back({Formulas.At(Position).Name(), Formulas.At(Position)});
     if (Offer.CallType != catPreviewIntermediateResults)
         Offer.CallType = catCalculationResults;
     Offer.StructureTypeSet = {fsSoil};
@@ -86,8 +85,8 @@ QString VariableCaption(const TDataModel& Model, const TCalculatedResults& Formu
         return EscapeMarkupText(GetStateParameterData(Model, Variable.Parameter).Name);
     if (Variable.ContourType != ctCalcParameter)
         return CaptionOf(Variable.ContourType);
-    const TCalculatedResult* Formula = Formulas.Find(Variable.Parameter.FormulaIndex());
-    return Formula ? EscapeMarkupText(Formula->Description) : TranslateText("Calculated result");
+    return Formulas.Find(Variable.Parameter) ? EscapeMarkupText(Variable.Parameter.Name())
+                                             : TranslateText("Calculated result");
 }
 
 QTreeWidget* MakeMarkupTree(const char* Name)

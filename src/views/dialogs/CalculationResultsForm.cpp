@@ -3,7 +3,6 @@
 #include "core/program/FileTools.h"
 #include "core/text/Translate.h"
 #include "loading/projects/ProjectManager.h"
-#include "model/FormulasText.h"
 #include "views/dialogs/CalculationResultForm.h"
 #include "widgets/MessageBoxes.h"
 #include "widgets/PushButtons.h"
@@ -124,7 +123,7 @@ void TCalculationResultsForm::Put(const TCalculatedResult& Formula, TList& List,
 
 void TCalculationResultsForm::Copy(const TList& From, TList& To)
 {
-    AppendFormula(To.Formulas, From.Formulas, From.Box->currentRow());
+    To.Formulas.Append(From.Formulas, From.Box->currentRow());
     HandleChange(To);
 }
 

@@ -67,8 +67,8 @@ void TDisplayManager::SaveToXML(QXmlStreamWriter& Writer) const
     WriteXmlBoolean(Writer, "SmoothMode", SmoothMode);
     WriteXmlInteger(Writer, "DisplayType", FDisplayType.ID);
     WriteXmlInteger(Writer, "StateParameterIndex",
-                    FProject ? PositionOf(*FProject, Parameter) : Parameter.FormulaIndex());
-    if (const QString State = Parameter.StateName(); Quantity() == ctStateParameter && !State.isEmpty())
+                    FProject ? PositionOf(*FProject, {Quantity(), Parameter}) : -1);
+    if (const QString State = Parameter.Name(); Quantity() == ctStateParameter && !State.isEmpty())
         WriteXmlString(Writer, "StateParameter", State);
     WriteXmlInteger(Writer, "ColorScheme", FColorScheme);
     WriteXmlInteger(Writer, "PlotType", FPlotType);
@@ -111,7 +111,7 @@ void TDisplayManager::LoadFromXML(const TXmlNode& Root)
     const int Position = Node.Integer(u"StateParameterIndex", -1, -1, 0xFFFF);
     if (Quantity() == ctStateParameter)
         Parameter = FProject ? LoadParameterFromXML(Node, *FProject, ctStateParameter, Position)
-                             : TResultParameter::State(Node.String(u"StateParameter"));
+                             : TResultParameter(Node.String(u"StateParameter"));
     FColorScheme = Node.Integer(u"ColorScheme", FColorScheme, 0, MaxColorScheme);
     FPlotType = Node.Ordinal(u"PlotType", FPlotType);
     FCurrentWorkplane = Node.Integer(u"CurrentWorkplane", FCurrentWorkplane, -1);
