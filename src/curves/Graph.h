@@ -66,9 +66,6 @@ public:
     // made of it follows the point.
     QString NameOfFirstPoint() const;
 
-    // Looks for the state parameters of curves from a file, which the step may have lacked.
-    void FindParameters(const TDataModel& Model);
-
     // Appends or reads an element "Chart".
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     static TGraph FromXML(const TXmlNode& Chart, const TModelPlaces& Places);

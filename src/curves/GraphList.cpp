@@ -50,14 +50,10 @@ bool TGraphList::Load()
 std::vector<int> TGraphList::FindSame(const TGraph& Graph) const
 {
     const TModelPlaces Places = FProject.Places();
-    const auto TextOf = [&](TGraph Copy) {
-        Copy.FindParameters(FProject.DataModel());
-        return ItemOf(Copy, Places);
-    };
-    const QByteArray Text = TextOf(Graph);
+    const QByteArray Text = ItemOf(Graph, Places);
     std::vector<int> Keys;
     for (const TGraph& Saved : FGraphs)
-        if (TextOf(Saved) == Text)
+        if (ItemOf(Saved, Places) == Text)
             Keys.push_back(Saved.Key);
     return Keys;
 }

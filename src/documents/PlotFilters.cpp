@@ -94,8 +94,6 @@ TFilterCriterion CriterionOf(const TVisualizationData& Document, const TValueFil
 
 QString TextOf(const TVisualizationData& Document, const TFilterCriterion& Filter)
 {
-    if (!Filter.Text.isEmpty())
-        return Filter.Text;
     const TDataModel& Model = Document.DataModel();
     QStringList Words{QuantityCaption(Model, Filter.Quantity.ContourType, Filter.Quantity.Parameter),
                       Filter.Comparison, FormatGeneral(Filter.Limit)};

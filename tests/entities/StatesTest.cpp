@@ -359,9 +359,11 @@ TEST_F(States, StoredViewRestoresWhatIsHiddenFilteredAndWhatFollowsTheStep)
     View.Visibilities.SetState(Find("Wall"), false);
     View.Visibilities.SetState(Model.Mesh.StressPoint(1), false);
     View.FilterStates.SetState(Model.Mesh.Node(6), false);
-    View.LastFilters[int(Node)].Text = "u = 1"; // as a former version has stored it
+    View.LastFilters[int(Node)] = {.Quantity = {ctUx}, .Comparison = "=", .Limit = 1};
     const QByteArray Xml = Stored(View);
-    EXPECT_TRUE(Xml.contains(R"(<Filtered kind="Node" text="u = 1">0 6 1 )")) << Xml.data();
+    EXPECT_TRUE(
+        Xml.contains(R"(<Filtered kind="Node" quantity="4" comparison="=" limit="1" limitunit="">0 6 1 )"))
+        << Xml.data();
 
     TVisibilityManager Restored;
     Restored.Initialize(&Entities);

@@ -476,11 +476,6 @@ TEST(SoilTable, ReadsStoredViewsWithCare)
         {"", 6 * All},
         {Elements({"-3", "0", "x", "99999999", Dug, Active}), 6},
         {Elements({Dug}), 0},
-        {"<SoilElements><Runs>" + QByteArray::number(Active.toInt() - 1) +
-             " 1 0 -1 0 9</Runs></SoilElements>",
-         6},
-        {"<SoilElements><Runs>0 2147483647 0 2147483647</Runs></SoilElements>", 6 * All},
-        {"<SoilElements><Runs></Runs></SoilElements>", 0},
         {"<SoilElements/>", 6 * All},
         {"<DisplayType>2</DisplayType>" + Elements({Active}), 3},
         {"<DisplayType>77</DisplayType>" + Elements({Active}), 6},

@@ -165,7 +165,6 @@ TChartData TVisualizationDataCSCurves::ChartData() const
 void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
 {
     WriteXmlString(Writer, "Quantity", IdentifierOf(FQuantity.Quantity));
-    WriteXmlInteger(Writer, "Parameter", PositionOf(DataModel(), {FQuantity.Quantity, FQuantity.Parameter}));
     SaveParameterToXML(Writer, {FQuantity.Quantity, FQuantity.Parameter});
     WriteXmlBoolean(Writer, "Smoothed", FQuantity.IsSmoothed);
     if (FPoints.Fits(Is3D()))
@@ -194,8 +193,7 @@ void TVisualizationDataCSCurves::SaveToXML(QXmlStreamWriter& Writer) const
 void TVisualizationDataCSCurves::LoadFromXML(const TXmlNode& Root)
 {
     const TCurveSource Source{.Identifier = Root.String(u"Quantity")};
-    FQuantity = {Source.Quantity(),
-                 LoadParameterFromXML(Root, DataModel(), Source.Quantity(), Root.Integer(u"Parameter", 0, 0)),
+    FQuantity = {Source.Quantity(), LoadParameterFromXML(Root, DataModel(), Source.Quantity(), -1),
                  Root.Boolean(u"Smoothed", true)};
     if (FQuantity.Quantity == ctNone)
         throw ESvkException(TranslateText("Unable to load the view setting"));

@@ -35,7 +35,6 @@ void TVisualizationDataCurves::Save()
 
 void TVisualizationDataCurves::Initialize()
 {
-    FGraph.FindParameters(DataModel());
     FValues = ProjectManager().CurvesManager().Reader().Read(FGraph.Curves);
     FOutcome = FValues.Outcome;
     TChartDocument::Initialize();

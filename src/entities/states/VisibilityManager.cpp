@@ -31,10 +31,6 @@ constexpr const char* RunsOfStates[] = {nullptr, "Automatic", "Runs", "Filtered"
 // Attributes and children of the open element "Filtered", before its runs.
 void SaveCriterion(const TFilterCriterion& Filter, QXmlStreamWriter& Writer)
 {
-    if (!Filter.Text.isEmpty()) {
-        Writer.writeAttribute("text", XmlText(Filter.Text));
-        return;
-    }
     Writer.writeAttribute("quantity", QString::number(Filter.Quantity.ContourType));
     Writer.writeAttribute("comparison", Filter.Comparison);
     Writer.writeAttribute("limit", XmlNumber(Filter.Limit));
@@ -59,7 +55,6 @@ TFilterCriterion LoadCriterion(const TXmlNode& Runs, const TModelPlaces& Places)
     Filter.HasOthers = Runs.HasAttribute(u"others");
     Filter.Step = TPlaceOfStep::FromXML([&](QStringView Name) { return Runs.Attribute(Name); }, -1);
     Filter.Calculation = Runs.Attribute(u"calculation");
-    Filter.Text = Runs.Attribute(u"text");
     return Filter;
 }
 

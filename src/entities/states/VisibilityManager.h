@@ -25,7 +25,6 @@ struct TFilterCriterion
     // these values.
     QString Calculation{};
     bool IsOutdated = false; // the step has been calculated again since
-    QString Text{};          // in place of all this, in views that a former version has stored
 };
 
 // The state manager of a view document; its visibilities and filters are stored with the view.

@@ -20,7 +20,7 @@ QStringList HeadersFromXML(const TXmlNode& Column)
     QStringList Headers;
     for (const TXmlNode& English : Column.FindNodes(u"EnglishHeader"))
         Headers += TranslateText(English.Text());
-    if (Headers.isEmpty()) // stored in English, or by an earlier version
+    if (Headers.isEmpty()) // stored in English
         Headers = {Column.String(u"Header"), TranslateText(Column.String(u"Header"))};
     Headers.removeDuplicates();
     return Headers;

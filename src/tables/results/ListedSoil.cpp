@@ -1,6 +1,5 @@
 #include "tables/results/ListedSoil.h"
 
-#include "core/text/Runs.h"
 #include "core/text/Translate.h"
 #include "core/text/Xml.h"
 #include "loading/projects/ProjectManager.h"
@@ -79,12 +78,6 @@ void TListedSoil::LoadFromXML(const TXmlNode& Root, const TModelPlaces& Places)
     if (Children.empty())
         return; // all elements
     FElements.emplace();
-    // Long lists of former versions.
-    ForEachRun(List.String(u"Runs"), Places.Model().Mesh.ElementCount(),
-               [&](int First, int Length, bool IsListed) {
-                   for (int Element = First; IsListed && Element < First + Length; ++Element)
-                       FElements->push_back(Element);
-               });
     for (const TXmlNode& Child : Children)
         if (const int Number = CheckedInteger(Child.Text(), 0, 1, INT_MAX);
             Number > 0 && Child.IsNamed(u"SoilId"))
