@@ -89,14 +89,10 @@ TEST(Mesh, StressPointsLieWhereNodesInterpolate)
     for (const TTestMesh& Sample : MakeSampleMeshes(1, {.Cluster = {}, .Displace = Bend})) {
         SCOPED_TRACE(Sample.Name);
         const TSoilElem Element = Sample.Mesh.Element(3);
-        std::vector<double> X;
-        for (int Node = 0; Node < Element.NrNodes(); ++Node)
-            X.push_back(Element.Node(Node).Coord().X);
         for (int Point = 0; Point < Element.NrStressPoints(); ++Point) {
             const TSvkPoint Position = Element.StressPoint(Point).Coord();
             EXPECT_EQ(Position,
                       Element.PositionAt(Element.Type().ShapeFunctions->StressPointPositions[Point]));
-            EXPECT_NEAR(Element.InterpolateToStressPoint(X, Point), Position.X, 1e-12);
         }
     }
 }
@@ -226,7 +222,6 @@ TEST(Mesh, StepDataIsForgotten)
     Mesh.SetUpdatedCoords({{0, 0, 5}});
     const TStressPoint Point = Mesh.StressPoint(4);
     EXPECT_EQ(Point.IPL(), 12);
-    EXPECT_TRUE(Point.IsInaccuratePlasticPoint());
     EXPECT_EQ(Point.IPLHistory(), (TPlasticPointSet{3}));
     EXPECT_EQ(Mesh.Node(0).UpdatedCoord(), (TSvkPoint{0, 0, 5}));
     EXPECT_EQ(Mesh.Node(1).UpdatedCoord(), Mesh.Node(1).Coord());

@@ -276,8 +276,6 @@ TEST(SoilElem, LiesAboveOrUnderAWorkplane)
     EXPECT_EQ(Element.TestOnWorkplane(3), wppUnderWorkplane);
     EXPECT_EQ(Element.TestOnWorkplane(1.5), wppNotOnWorkplane);
     EXPECT_EQ(Element.WorkplaneStressPoints(1), (std::vector{0, 1, 2}));
-    EXPECT_EQ(Element.WorkplaneStressPointConnections(1).size(), 3u);
-    EXPECT_EQ(Element.WorkplaneStressPointConnections(NaN).size(), 6u);
     EXPECT_EQ(Tetra4.Element(0).TestOnWorkplane(1), wppAboveWorkplane);
     EXPECT_TRUE(Tetra4.Element(0).WorkplaneStressPoints(1).empty());
 
@@ -286,7 +284,7 @@ TEST(SoilElem, LiesAboveOrUnderAWorkplane)
     EXPECT_EQ(Wedge.TestOnWorkplane(0), wppAboveWorkplane);
     EXPECT_EQ(Wedge.TestOnWorkplane(3), wppUnderWorkplane);
     EXPECT_EQ(Wedge.WorkplaneStressPoints(3), (std::vector{3, 4, 5}));
-    EXPECT_EQ(Wedge.WorkplaneStressPointConnections(NaN).size(), 9u);
+    EXPECT_EQ(Wedge.WorkplaneStressPoints(NaN).size(), 6u);
 }
 
 // Each corner's nearest stress point, by distance.

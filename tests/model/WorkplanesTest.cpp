@@ -10,11 +10,6 @@ TEST(TWorkplanes, AreFoundByTheirLevel)
     EXPECT_EQ(Planes.Level(2), 10);
     EXPECT_EQ(Planes.FindAt(5 + 5e-6), 1);
     EXPECT_EQ(Planes.FindAt(5 + 2e-5), -1);
-    EXPECT_EQ(Planes.LevelAbove(5), 5);
-    EXPECT_EQ(Planes.LevelAbove(5.1), 10);
-    EXPECT_EQ(Planes.LevelAbove(11), 1e100);
-    EXPECT_EQ(Planes.LevelBelow(5), 5);
-    EXPECT_EQ(Planes.LevelBelow(-1), 1e100);
 }
 
 TEST(TWorkplanes, HaveTheElementsThatTouchThem)

@@ -6,7 +6,6 @@
 #include <QFontMetricsF>
 #include <QRegularExpression>
 
-#include <numbers>
 
 namespace {
 
@@ -170,13 +169,6 @@ TMarkupLayout::TMarkupLayout(const QString& Text, const QFont& Font, TMarkupMode
     const qsizetype Point = Text.contains(u'.') ? Text.indexOf(u'.') : Text.indexOf(u',');
     if (Point >= 0 && Point + 1 < Text.size())
         FDecimalPoint = TMarkupLayout(Text.left(Point + 1), Font, Mode, Device).Width();
-}
-
-QSizeF TMarkupLayout::TurnedSize(double Angle) const
-{
-    const double Radians = Angle * std::numbers::pi / 180;
-    const double Cosine = std::abs(std::cos(Radians)), Sine = std::abs(std::sin(Radians));
-    return {Cosine * Width() + Sine * Height(), Sine * Width() + Cosine * Height()};
 }
 
 QPointF TMarkupLayout::AnchorPoint(TMarkupAnchor Anchor) const

@@ -42,8 +42,6 @@ public:
     double Height() const { return FBounds.height(); }
     // What the text covers when it is drawn at (0, 0): superscripts may reach above.
     QRectF Bounds() const { return FBounds; }
-    // The bounding size of the text rotated by Angle degrees.
-    QSizeF TurnedSize(double Angle) const;
 
     // Draws in the painter's colour, rotated counter-clockwise by Angle degrees around Point.
     void Draw(QPainter& Painter, QPointF Point, TMarkupAnchor Anchor = maTopLeft, double Angle = 0) const;

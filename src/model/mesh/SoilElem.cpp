@@ -349,30 +349,6 @@ TSvkPoint TSoilElem::PositionAt(const TLocalPos& Local, bool IsUpdatedMesh) cons
     return Result;
 }
 
-// --- Values between nodes and stress points
-
-double TSoilElem::InterpolateToStressPoint(std::span<const double> NodeValues, int LocalStressPoint) const
-{
-    Q_ASSERT(std::ssize(NodeValues) >= NrNodes());
-    Q_ASSERT(IsValidIndex(LocalStressPoint, NrStressPoints()));
-    const TShapeArray& Weights = Type().ShapeFunctions->StressPointValues[LocalStressPoint];
-    double Result = 0;
-    for (int Node = 0; Node < NrNodes(); ++Node)
-        Result += Weights[Node] * NodeValues[Node];
-    return Result;
-}
-
-double TSoilElem::ExtrapolateToNode(std::span<const double> StressPointValues, int LocalNode) const
-{
-    Q_ASSERT(std::ssize(StressPointValues) >= NrStressPoints());
-    Q_ASSERT(IsValidIndex(LocalNode, TotalNrNodes()));
-    const auto& Weights = Type().ShapeFunctions->Extrapolation[LocalNode];
-    double Result = 0;
-    for (int Point = 0; Point < NrStressPoints(); ++Point)
-        Result += Weights[Point] * StressPointValues[Point];
-    return Result;
-}
-
 // --- Quality
 
 double TSoilElem::LengthQuality(bool IsUpdatedMesh) const
@@ -504,20 +480,4 @@ std::vector<int> TSoilElem::WorkplaneStressPoints(double Level) const
             if (std::isnan(Level) || IsOnLevel(X[Corner], Level))
                 Result.push_back(Corner);
     return Result;
-}
-
-std::vector<std::pair<int, int>> TSoilElem::WorkplaneStressPointConnections(double Level) const
-{
-    switch (WorkplaneStressPoints(Level).size()) {
-    case 2:
-        return {{0, 1}};
-    case 3:
-        return {{0, 1}, {1, 2}, {2, 0}};
-    case 4:
-        return {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
-    case 6:
-        return {{0, 1}, {1, 2}, {2, 0}, {3, 4}, {4, 5}, {5, 3}, {0, 3}, {1, 4}, {2, 5}};
-    default:
-        return {};
-    }
 }

@@ -80,11 +80,6 @@ public:
     bool TestDegenerated() const;
     bool TestCurved() const;
 
-    // --- Values between nodes and stress points
-    // NodeValues: one per node (NrNodes). StressPointValues: one per stress point.
-    double InterpolateToStressPoint(std::span<const double> NodeValues, int LocalStressPoint) const;
-    double ExtrapolateToNode(std::span<const double> StressPointValues, int LocalNode) const;
-
     // --- Quality of the shape: 1 is perfect, 0 is flat
     double LengthQuality(bool IsUpdatedMesh) const;
     double AreaQuality(bool IsUpdatedMesh) const;
@@ -99,8 +94,6 @@ public:
     TWorkplanePos TestOnWorkplane(double Level) const;
     // Local indices of the stress points to show on the plane; all of them when the level is NaN.
     std::vector<int> WorkplaneStressPoints(double Level) const;
-    // The lines between those stress points, as pairs of indices in that list.
-    std::vector<std::pair<int, int>> WorkplaneStressPointConnections(double Level) const;
 
     friend bool operator==(const TSoilElem&, const TSoilElem&) = default;
 

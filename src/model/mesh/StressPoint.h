@@ -24,7 +24,6 @@ public:
 
     int IPL() const { return FMesh->Plasticity(FIndex); }
     TPlasticPointSet IPLHistory() const;
-    bool IsInaccuratePlasticPoint() const { return IsInaccuratePlasticCode(IPL()); }
 
     friend bool operator==(const TStressPoint&, const TStressPoint&) = default;
 

@@ -20,18 +20,6 @@ int TWorkplanes::FindAt(double Y) const
     return Found == FLevels.end() ? -1 : int(Found - FLevels.begin());
 }
 
-double TWorkplanes::LevelAbove(double Y) const
-{
-    const auto Found = std::ranges::lower_bound(FLevels, Y);
-    return Found == FLevels.end() ? 1e100 : *Found;
-}
-
-double TWorkplanes::LevelBelow(double Y) const
-{
-    const auto Found = std::ranges::upper_bound(FLevels, Y);
-    return Found == FLevels.begin() ? 1e100 : *std::prev(Found);
-}
-
 std::vector<int> SoilElementsOfWorkplane(const TMesh& Mesh, double Level, bool IsIncludingInactive)
 {
     std::vector<int> Above, Below;

@@ -17,9 +17,6 @@ public:
     std::span<const double> Levels() const { return FLevels; }
     // Index of the plane at height Y, or -1.
     int FindAt(double Y) const;
-    // The nearest level at or above (below) Y; 1e100 if there is none.
-    double LevelAbove(double Y) const;
-    double LevelBelow(double Y) const;
 
 private:
     std::vector<double> FLevels;

@@ -63,14 +63,6 @@ TStructureType KindOfExplorerType(const QString& Type, bool Is3D)
     return fsNone;
 }
 
-TStructureTypeSet KindsInExplorer(bool Is3D)
-{
-    TStructureTypeSet Kinds;
-    for (const TTypeRow& Row : Types)
-        Kinds.Include(Is3D ? Row.In3D : Row.In2D);
-    return Kinds;
-}
-
 TThingNames NamesInExplorerFile(const QByteArray& Bytes, bool Is3D)
 {
     TThingNames Names;

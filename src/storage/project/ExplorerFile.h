@@ -26,7 +26,6 @@ QJsonObject ParseExplorerFile(const QByteArray& Bytes);
 QString ExplorerText(const QJsonObject& Entity, QLatin1String Member);
 // What an entity stands for by its "type": fsSoil, a kind of structure, or fsNone.
 TStructureType KindOfExplorerType(const QString& Type, bool Is3D);
-TStructureTypeSet KindsInExplorer(bool Is3D);
 // All clusters (fsSoil, index) and chains (number) that a file lists, with their names, some of which are
 // empty. None from a damaged file, or from one that uses a name twice.
 using TThingNames = std::map<std::pair<TStructureType, int>, QString>;
