@@ -178,7 +178,7 @@ bool TOpenGLRenderer::BindBuffer(const QSize& Size, int Samples)
         Format.setAttachment(QOpenGLFramebufferObject::CombinedDepthStencil);
         Format.setInternalTextureFormat(GL_RGBA8);
         Format.setSamples(Samples);
-        FBuffer = std::make_unique<TSampledBuffer>(Size, Format);
+        FBuffer = std::make_unique<QOpenGLFramebufferObject>(Size, Format);
         FAskedSamples = Samples;
     }
     return BindComplete(*FBuffer);
@@ -207,7 +207,11 @@ void TOpenGLRenderer::Render(const QSize& Size, double PixelRatio, bool IsMoving
     const int Samples = Frame.Quality == rqLower || FTooLarge == std::pair(Size, Asked) ? 0 : Asked;
     const TFramebufferKeeper Window;
     if (Samples > 0 && BindBuffer(Size, Samples) && DrawScene(Frame, Whole, BackgroundColorIndex)) {
-        FBuffer->CopyTo(Window.Bound());
+        QOpenGLExtraFunctions& GL = *Context->extraFunctions();
+        GL.glBindFramebuffer(GL_READ_FRAMEBUFFER, FBuffer->handle());
+        GL.glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Window.Bound());
+        GL.glBlitFramebuffer(0, 0, Size.width(), Size.height(), 0, 0, Size.width(), Size.height(),
+                             GL_COLOR_BUFFER_BIT, GL_NEAREST);
     } else {
         if (Samples > 0) {
             FBuffer.reset(); // the scene needs its memory

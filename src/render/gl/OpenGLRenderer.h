@@ -4,10 +4,10 @@
 #include "render/batches/LabelAtlas.h"
 #include "render/gl/BatchDrawer.h"
 #include "render/gl/OpenGLDisplayInfo.h"
-#include "render/gl/SampledBuffer.h"
 
 #include <QOffscreenSurface>
 #include <QOpenGLContext>
+#include <QOpenGLFramebufferObject>
 
 // Draws the scene of a view with OpenGL and reports what lies under the mouse.
 //
@@ -103,7 +103,7 @@ private:
     QObject FContextWatcher; // receives the context's aboutToBeDestroyed
     std::unique_ptr<QOpenGLContext> FOwnContext;
     std::unique_ptr<QOffscreenSurface> FSurface;
-    std::unique_ptr<TSampledBuffer> FBuffer;
+    std::unique_ptr<QOpenGLFramebufferObject> FBuffer;
     int FAskedSamples = 0; // for FBuffer; drivers round up to what they support
     // A window size and its samples for which the GPU lacked the memory. They are not tried in every frame.
     std::pair<QSize, int> FTooLarge;
