@@ -6,7 +6,6 @@
 #include <QFontMetricsF>
 #include <QRegularExpression>
 
-
 namespace {
 
 constexpr double ScriptSize = 0.8;
