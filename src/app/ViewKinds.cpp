@@ -83,7 +83,7 @@ std::unique_ptr<TTable> TableOfStructures(TOutputProjectManager& Project, const 
 auto CreateStructuresTable(TOutputProjectManager& Project, const TViewRequest& Request)
 {
     auto Table = TableOfStructures<TTableDataStructures>(Project, Request);
-    if (Request.Structures.HasAll)
+    if (!Request.Structures.Indices && !Request.Structures.Types.IsEmpty())
         Table->ListAll();
     return Table;
 }

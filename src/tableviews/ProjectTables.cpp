@@ -194,8 +194,7 @@ void TProjectTables::ShowStructures(TFixedReportInformation Table, const TStruct
                                     const QString& Caption)
 {
     if (HasAny(Types))
-        FViewFactory.AddStructuresTableView(FProjectManager, ReportCatalogue()[Table],
-                                            {.Types = Types, .HasAll = true});
+        FViewFactory.AddStructuresTableView(FProjectManager, ReportCatalogue()[Table], {.Types = Types});
     else
         ShowWarningMessage(TranslateText("There are no structures to show"), Caption);
 }

@@ -14,12 +14,12 @@ class TStoredView;
 class TVisualizationDataBase;
 struct TReportInformation;
 
-// Which structures a view shows. Without types and ids: the selected ones.
+// Which structures a view shows. Without types and ids: the selected ones. A table of types alone lists all
+// of them, also those that come later.
 struct TStructureChoice
 {
     TStructureTypeSet Types{};
     std::optional<std::vector<int>> Indices{}; // ids; an empty list is no structure
-    bool HasAll = false;                       // in a table: of the types, also those that come later
 };
 
 // What a new view starts from; each kind uses a few of the fields. The pointers are valid during the call
