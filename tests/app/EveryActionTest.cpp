@@ -447,6 +447,10 @@ private:
             if (Ok != Buttons.end() && !Cancelled.contains(FAction))
                 (*Ok)->click();
         }
+        if (auto* Question = qobject_cast<QMessageBox*>(&Dialog); Question && FAction == "close view")
+            for (QAbstractButton* Button : Question->buttons())
+                if (Question->buttonRole(Button) == QMessageBox::DestructiveRole) // with its labels
+                    Button->click();
         if (Alive && Alive->isVisible())
             Alive->reject();
     }
