@@ -14,8 +14,8 @@ public:
     ~TSharedLock();
     Q_DISABLE_COPY_MOVE(TSharedLock)
 
-    // False if another program still has the file. Where no lock can be created, the file cannot be written
-    // either, and will say why.
+    // False if another program still has the file. Where no lock can be created, nobody has one: saving the
+    // file may work all the same, or says why not.
     bool IsFree() const { return FIsFree; }
 
 private:

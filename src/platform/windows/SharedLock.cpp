@@ -15,18 +15,20 @@ struct TSharedLock::TFile
 TSharedLock::TSharedLock(const QString& FileName)
 {
     const std::wstring Name = SystemName(FileName + ".lock");
-    for (int Tries = std::chrono::seconds(3) / PauseWhileHeld; Tries > 0 && !FIsFree; --Tries) {
-        const HANDLE File = CreateFileW(Name.c_str(), GENERIC_WRITE | DELETE, 0, nullptr, OPEN_ALWAYS,
-                                        FILE_ATTRIBUTE_HIDDEN | FILE_FLAG_DELETE_ON_CLOSE, nullptr);
-        if (File != INVALID_HANDLE_VALUE)
+    for (int Tries = std::chrono::seconds(3) / PauseWhileHeld; Tries > 0; --Tries) {
+        // Of a link that somebody has put there, the link itself goes, not the file behind it.
+        const HANDLE File = CreateFileW(
+            Name.c_str(), GENERIC_WRITE | DELETE, 0, nullptr, OPEN_ALWAYS,
+            FILE_ATTRIBUTE_HIDDEN | FILE_FLAG_DELETE_ON_CLOSE | FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
+        const DWORD Problem = File == INVALID_HANDLE_VALUE ? GetLastError() : ERROR_SUCCESS;
+        FIsFree = Problem != ERROR_SHARING_VIOLATION;
+        if (!Problem)
             FFile.reset(new TFile{File});
-        // On a share, Windows also denies access to a lock for a moment after it was removed.
-        const bool IsOthers =
-            !FFile && (GetLastError() == ERROR_SHARING_VIOLATION ||
-                       (GetLastError() == ERROR_ACCESS_DENIED && CanWriteIn(QFileInfo(FileName).path())));
-        FIsFree = !IsOthers;
-        if (IsOthers)
-            Sleep(PauseWhileHeld.count());
+        // On a share, Windows also denies access to a lock for a moment after it was removed. Some servers
+        // always do, because malicious programs write files of such names.
+        if (FIsFree && (Problem != ERROR_ACCESS_DENIED || !CanWriteIn(QFileInfo(FileName).path())))
+            break;
+        Sleep(PauseWhileHeld.count());
     }
 }
 

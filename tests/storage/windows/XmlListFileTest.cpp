@@ -44,6 +44,18 @@ TEST_F(XmlListFile, IsLockedRightAfterAColleagueHasReleasedIt)
     EXPECT_EQ(Denials, 0);
 }
 
+// A server may refuse files with the name of a lock.
+TEST_F(XmlListFile, IsSavedWhereNoLockCanBeCreated)
+{
+    ASSERT_TRUE(ReplaceSystemFunction(RealOpen, &Open));
+    Denials = INT_MAX;
+    TList List(Name);
+    List.Items.push_back("<A>own</A>");
+    EXPECT_NO_THROW(List.Save());
+    Denials = 0;
+    EXPECT_THAT(TList(Name).Items, ElementsAre("<A>own</A>"));
+}
+
 // For some seconds, a new file still seems to be missing. This one is.
 TEST_F(XmlListFile, KeepsWhatAColleagueHasCreatedUnseen)
 {
