@@ -201,3 +201,16 @@ TEST(Things, AreHiddenAfterEachEditIfNothingElseIsHiddenWithThem)
                           Places.LostCount());
     });
 }
+
+// Its elements are long: the nearest node is not far by their measure.
+TEST(Things, TakeNoPointAlongThatLiesBeyondTheirNewEnd)
+{
+    TDataModel Old, New;
+    Draw(Old, {Wall}, true, 2);
+    Draw(New, {{"W", {0, 0, 0}, {0, -11, 0}}}, true, 2);
+    const TModelPlaces Stored(Old), Places(New);
+    const int Lowest = Old.Structures.Items(fsPlate2D)[1].GlobalID;
+    EXPECT_TRUE(Places.FindStructure(fsPlate2D, Stored.OfStructure(Lowest, {0, -11, 0})).Element);
+    EXPECT_FALSE(Places.FindStructure(fsPlate2D, Stored.OfStructure(Lowest, Wall.To)).Element);
+    EXPECT_EQ(Places.LostCount(), 1);
+}
