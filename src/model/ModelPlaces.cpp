@@ -571,15 +571,15 @@ std::vector<std::uint8_t> TModelPlaces::ChosenThings(TStructureType Kind,
         TPlaceInModel Place = TPlaceInModel::FromXML(Choice);
         if (!Place.Thing.Name.isEmpty())
             Place.SoilCount = 0; // the names of all tell what is new
-        const std::uint8_t Was = Choice.Attribute(u"chosen") == u"1" ? Chosen : Hidden;
+        const std::uint8_t Was = Place.IsPart                          ? InDoubt
+                                 : Choice.Attribute(u"chosen") == u"1" ? Chosen
+                                                                       : Hidden;
         const TFound& Now = Stored.emplace_back(FindThings(Kind, Place), Was).first;
         if (Now.Things.empty())
             continue;
         const std::ptrdiff_t Index = Now.Things[0] - All.data();
         Found[Index] |= Was;
         IsChanged[Index] = !IsSameSize(All[Index].Identity.Box, Now.Place.Thing.Box);
-        if (Was == Chosen && Place.IsPart)
-            CountLost();
     }
     const std::vector<std::uint8_t> Same = Found; // what was stored itself is no part of another
     for (const auto& [Now, Was] : Stored)
@@ -589,10 +589,15 @@ std::vector<std::uint8_t> TModelPlaces::ChosenThings(TStructureType Kind,
     const bool HasNew = std::ranges::count(Found, New) > 0; // it may be what seems to be gone
     for (const auto& [Now, Was] : Stored)
         if (Now.Things.empty()) {
-            const TThing* There = Kind == fsSoil ? ClusterAt(Now.Place.Middle) : nullptr;
-            if (There && IsChanged[There - All.data()]) // it was joined with that
-                Found[There - All.data()] |= Was;
-            else if (HasNew && (Was == Hidden || Now.Place.IsPart))
+            const TThing* Soil = Kind == fsSoil ? ClusterAt(Now.Place.Middle) : nullptr;
+            const auto There = std::ranges::find_if(All, [&](const TThing& Thing) {
+                return IsChanged[&Thing - All.data()] &&
+                       (Kind == fsSoil ? &Thing == Soil
+                                       : IsNear(Now.Place.Middle, Thing.Identity.Box, FModel.Mesh));
+            });
+            if (There != All.end()) // it was joined with that
+                Found[There - All.begin()] |= Was;
+            else if (HasNew && Was != Chosen)
                 CountLost();
         }
     FLostCount += int(std::ranges::count(Found, InDoubt));

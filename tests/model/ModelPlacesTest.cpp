@@ -171,7 +171,7 @@ TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(1)), 0);
 }
 
-// Soils side by side, each a run of letters. H is hidden.
+// Soils side by side, each a run of letters. H is hidden, and every other element of P.
 TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
 {
     const auto Fill = [](TDataModel& Model, const std::string& Soils) {
@@ -196,6 +196,7 @@ TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
         {"divided, and another removed", "AAAHHHHBB", "AAAHHNNAA", "HN", false},
         {"made smaller beside others", "AAAHHHHBB", "AAAAHHBBB", "H", false},
         {"joined twice", "AHHHHHHBB", "HHHHHHHHH", "", true},
+        {"hidden in part, and joined", "AAAPPBBBB", "AAAAABBBB", "", true},
         {"something within removed", "AHHHBHHAA", "AHHHHHHAA", "H", false},
         {"removed, and another drawn", "AAAHBBBBB", "AAAAAABNB", "", true},
     };
@@ -206,8 +207,10 @@ TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
         QByteArray Xml;
         QXmlStreamWriter Writer(&Xml);
         Writer.writeStartElement("Soil");
-        TModelPlaces(Old).SaveClustersToXML(
-            Writer, [&](int Element) { return Former[Old.Mesh.ClusterOf(Element)] != 'H'; });
+        TModelPlaces(Old).SaveClustersToXML(Writer, [&](int Element) {
+            const char Name = Former[Old.Mesh.ClusterOf(Element)];
+            return Name != 'H' && (Name != 'P' || Element % 2 == 0);
+        });
         Writer.writeEndElement();
         const TModelPlaces Places(New);
         const std::vector<std::uint8_t> IsShown = Places.ElementsFromXML(TXmlNode::Parse(Xml));
