@@ -196,7 +196,7 @@ TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
         {"divided, and another removed", "AAAHHHHBB", "AAAHHNNAA", "HN", false},
         {"made smaller beside others", "AAAHHHHBB", "AAAAHHBBB", "H", false},
         {"joined twice", "AHHHHHHBB", "HHHHHHHHH", "", true},
-        {"hidden in part, and joined", "AAAPPBBBB", "AAAAABBBB", "", true},
+        {"hidden in part, and joined", "AAAAPBBBB", "AAAAABBBB", "", true},
         {"something within removed", "AHHHBHHAA", "AHHHHHHAA", "H", false},
         {"removed, and another drawn", "AAAHBBBBB", "AAAAAABNB", "", true},
     };
