@@ -23,14 +23,14 @@ class KeptViews : public TPlotWindowFixture
 {
 protected:
     // With or without a slab beside the footing.
-    void Calculate(bool HasSlab)
+    void Calculate(bool HasSlab, const char* Name = "Approach slab", double Start = 2)
     {
         File = WriteSampleProject(Folder("Project"),
                                   {.Kind = skFooting, .Edit = [=](TSampleModel& Model) {
                                        TDrawnStructure Slab = *Model.FindStructure("Footing");
-                                       Slab.Name = "Approach slab";
-                                       Slab.From = {2, 0, 0};
-                                       Slab.To = {6, 0, 0};
+                                       Slab.Name = Name;
+                                       Slab.From = {Start, 0, 0};
+                                       Slab.To = {Start + 4, 0, 0};
                                        Slab.Forces = [](const auto&, const TSvkPoint& P) {
                                            return TSampleForces{.M = P.X};
                                        };
@@ -140,6 +140,48 @@ TEST_F(KeptViews, WhatAVariantLacksIsBackWithTheOneThatHasIt)
     TFacts Expected = Before;
     ++Expected["labels of this view"];
     EXPECT_EQ(Facts(), Expected);
+    EXPECT_EQ(User.TakeMessages(), "");
+}
+
+TEST_F(KeptViews, AStructureStaysInItsWindowsWhenItIsRenamedAndThenMoved)
+{
+    Calculate(true);
+    OpenProject();
+    const TStructureChoice Choice{{fsPlate2D}, ElementsOfSlab()};
+    ASSERT_TRUE(Form.ViewFactory().AddStructuresTableView(
+        Manager(), CatalogueEntry(riTableOfTotalDisplacements), Choice));
+    for (const double Start : {2., 18.}) {
+        Calculate(true, "Ramp", Start);
+        ReloadModified();
+        EXPECT_GT(Document<TTableDataBase>(1).TableManager().AllRowCount(), 0);
+        EXPECT_EQ(User.TakeMessages(), "");
+    }
+}
+
+TEST_F(KeptViews, ATableOfSomeSoilListsNoOtherThatWasAwayForAWhile)
+{
+    int RowCount = 0;
+    for (const bool HasDump : {true, false, true}) {
+        File = WriteSampleProject(Folder("Project"),
+                                  {.Kind = skFooting, .Edit = [=](TSampleModel& Model) {
+                                       TDrawnCluster Dump = Model.Clusters.front();
+                                       Dump.Name = "Old dump";
+                                       Dump.Outline = {{2, -8, 0}, {6, -8, 0}, {6, -4, 0}, {2, -4, 0}};
+                                       if (HasDump)
+                                           Model.Clusters.push_back(Dump);
+                                   }});
+        if (RowCount > 0) {
+            ReloadModified();
+            continue;
+        }
+        OpenProject();
+        const auto Below =
+            Model().Mesh.ElementsOfCluster(Model().FindSoilElementAt({2, -10, 0}).ClusterIndex());
+        ASSERT_TRUE(Form.ViewFactory().AddModelTableView(
+            Manager(), CatalogueEntry(riTableOfTotalDisplacements), std::vector(Below.begin(), Below.end())));
+        RowCount = Document<TTableDataBase>(1).TableManager().AllRowCount();
+    }
+    EXPECT_EQ(Document<TTableDataBase>(1).TableManager().AllRowCount(), RowCount);
     EXPECT_EQ(User.TakeMessages(), "");
 }
 

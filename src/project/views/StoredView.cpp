@@ -38,6 +38,13 @@ TXmlNode ContentOf(const QByteArray& Xml)
     return ChildOf(TXmlNode::Parse(Xml), u"VisualizationData");
 }
 
+// How many things a list knows by their places.
+auto PlaceCount(const TXmlNode& List)
+{
+    return std::ranges::count_if(List.Children(),
+                                 [](const TXmlNode& Item) { return Item.HasAttribute(u"mesh"); });
+}
+
 // Whether an item of a list that was stored has no place in the model now, and so is not in the document.
 bool IsLost(const TXmlNode& Item, const TModelPlaces& Places)
 {
@@ -59,6 +66,7 @@ QByteArray WithLostItems(const QByteArray& Xml, const TXmlNode& Former, const TM
 {
     constexpr int DepthOfContent = 3; // StoredView, VisualizationData
     const TXmlNode Structures = ChildOf(Former, u"Structures");
+    const bool HasLost = PlaceCount(ChildOf(ContentOf(Xml), u"Structures")) < PlaceCount(Structures);
     QByteArray Result;
     QXmlStreamWriter Writer(&Result);
     QXmlStreamReader Reader(Xml);
@@ -67,15 +75,14 @@ QByteArray WithLostItems(const QByteArray& Xml, const TXmlNode& Former, const TM
         Reader.readNext();
         Depth += Reader.isStartElement();
         // While it is open, a view has the structures that it was opened for.
-        if (Reader.isStartElement() && Depth == DepthOfContent && Structures &&
-            Reader.name() == u"Structures") {
+        if (HasLost && Reader.isStartElement() && Depth == DepthOfContent && Reader.name() == u"Structures") {
             Reader.skipCurrentElement();
             Structures.WriteTo(Writer);
             --Depth;
             continue;
         }
         if (Reader.isEndElement())
-            for (const QStringView List : {u"Places", u"PlotAnnotations", u"CenterLines"})
+            for (const QStringView List : {u"Places", u"SoilElements", u"PlotAnnotations", u"CenterLines"})
                 if (Reader.name() == List)
                     for (const TXmlNode& Item : Former.FindNode(List).Children())
                         if (IsLost(Item, Places))
