@@ -212,6 +212,23 @@ TEST_F(KeptViews, ClosingAsksAboutLabelsThatGoWithTheWindow)
     }
 }
 
+TEST_F(KeptViews, ClosingAsksAboutLabelsInAPreview)
+{
+    Calculate(false);
+    ASSERT_TRUE(Form.Opener().LoadProject({File, 1, catPreview}));
+    AddOwnLabel(View().Document(), TStaticAnnotationPoint{{20, -10, 0}});
+    for (const char* Answer : {"Save view", "Close"}) // it has no stored views
+        User.Expect<QMessageBox>([Answer](QMessageBox& Question) {
+            TModalUser::Click(Question, Answer);
+            if (Question.isVisible())
+                Question.reject();
+        });
+    Form.CloseAllProjects();
+    EXPECT_EQ(Form.Projects().Count(), 1);
+    Form.CloseAllProjects();
+    EXPECT_TRUE(Form.Projects().IsEmpty());
+}
+
 TEST_F(KeptViews, WhatIsInAStoredViewClosesWithoutAQuestion)
 {
     Calculate(true);

@@ -43,8 +43,7 @@ TViewStorer::TViews TViewStorer::WithUnsavedWork(TViews Views)
     std::erase_if(Views, [](const TFrmMDIViewBase* View) {
         const TVisualizationDataBase* Document = View->VisualizationData();
         TOutputProjectManager& Project = View->ProjectManager();
-        const bool CanBeStored = Project.CallType() == catCalculationResults && Document;
-        return !CanBeStored || !Document->HasOwnWorkBeside({}) ||
+        return !Document || !Document->HasOwnWorkBeside({}) ||
                std::ranges::any_of(Project.StoredViewList(), [&](const TStoredView& Stored) {
                    return !Stored.Temporary() && Stored.HasOwnWorkOf(*Document);
                });
@@ -70,7 +69,12 @@ bool TViewStorer::PrepareClosing(const TViews& Views)
     Question.setTextFormat(Qt::PlainText); // names may look like markup
     auto* Save = Question.addButton(TranslateText("&Save view"), QMessageBox::AcceptRole);
     const auto* Close = Question.addButton(TranslateText("&Close"), QMessageBox::DestructiveRole);
-    Question.setDefaultButton(Save);
+    Save->setEnabled(std::ranges::all_of(Unsaved, [](const TFrmMDIViewBase* View) {
+        return View->ProjectManager().CallType() == catCalculationResults;
+    }));
+    Question.setDefaultButton(QMessageBox::Cancel);
+    if (Save->isEnabled())
+        Question.setDefaultButton(Save);
     Question.exec();
     if (Question.clickedButton() == Save)
         for (const TFrmMDIViewBase* View : Unsaved) {
