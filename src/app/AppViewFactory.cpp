@@ -1,5 +1,6 @@
 #include "app/AppViewFactory.h"
 
+#include "charts/FormCSCurves.h"
 #include "core/text/Translate.h"
 #include "crosssections/CrossSection.h"
 #include "devtools/DevelopMenus.h"
@@ -132,8 +133,9 @@ TFrmMDIViewBase* TAppViewFactory::InitializeAndAdd(TViewKind Kind, std::unique_p
     View->Initialize();
     if (auto* Plot = qobject_cast<TFrmVisualization*>(View.get()))
         TDevelopMenus::FillMenus(*Plot);
-    // What a stored cut meets may exist only in other phases.
-    if (View->CanShowForm() || (Origin == TOrigin::Stored && Cut && Cut->Frame())) {
+    // What a stored cut meets may exist only in other phases, and results for stored curves come later.
+    const bool MayShowLater = (Cut && Cut->Frame()) || qobject_cast<TFormCSCurves*>(View.get());
+    if (View->CanShowForm() || (Origin == TOrigin::Stored && MayShowLater)) {
         TFrmMDIViewBase* Added = FHost.ViewList(Project).AddView(std::move(View));
         JoinTablesWithPlots(Project, FHost.ViewArea());
         return Added;

@@ -1,6 +1,7 @@
 #include "PlotWindowFixture.h"
 #include "catalogue/ReportCatalogue.h"
 #include "charts/FrmChart.h"
+#include "charts/documents/VisualizationDataCSCurves.h"
 #include "curves/CurvesManager.h"
 #include "documents/forces/VisualizationDataSoilStructureForces.h"
 #include "documents/structures/VisualizationDataStructures.h"
@@ -155,6 +156,22 @@ TEST_F(KeptViews, AStructureStaysInItsWindowsWhenItIsRenamedAndThenMoved)
         ReloadModified();
         EXPECT_GT(Document<TTableDataBase>(1).TableManager().AllRowCount(), 0);
         EXPECT_EQ(User.TakeMessages(), "");
+    }
+}
+
+// While the kernel is at work, or in a variant without them.
+TEST_F(KeptViews, CurvesOfStructuresWaitForTheirResults)
+{
+    Calculate(true);
+    OpenProject();
+    ASSERT_TRUE(Form.ViewFactory().AddStructureCurvesView(Manager(), Display(), {.Indices = ElementsOfSlab()},
+                                                          {Manager().Step()}));
+    for (const bool HasSlab : {false, true}) {
+        Calculate(HasSlab);
+        ReloadModified();
+        ASSERT_EQ(Form.ActiveProject()->Views.Count(), 2);
+        EXPECT_EQ(Document<TVisualizationDataCSCurves>(1).Refusal().isEmpty(), HasSlab);
+        EXPECT_EQ(User.TakeMessages().empty(), HasSlab);
     }
 }
 
