@@ -108,6 +108,33 @@ std::optional<std::vector<TCalculatedResult>> ReadFormulas(const QString& FileNa
     return Result;
 }
 
+// Others keep their names, whatever becomes of this one.
+TResultParameter NewName(const std::vector<TResultParameter>& Others, const QString& Description, int Number)
+{
+    const QString Text = Description.simplified();
+    QString Name = Text;
+    for (; Name.isEmpty() || std::ranges::count(Others, TResultParameter(Name)) > 0; ++Number)
+        Name = (Text.isEmpty() ? TranslateText(QStringLiteral("Calculated result")) : Text) + u' ' +
+               QString::number(Number);
+    return TResultParameter(Name);
+}
+
+// One that is only for others isn't appended if there is the same already.
+TResultParameter AppendTo(TCalculatedResults& To, const TCalculatedResults& From, int Position,
+                          bool IsForOthers)
+{
+    TCalculatedResult Copy = From[Position];
+    for (TExtendedContourType& Variable : Copy.Variables)
+        if (IsFormula(Variable) && From.Find(Variable.Parameter) &&
+            From.ProblemOf(Position).isEmpty()) // others may use themselves
+            Variable.Parameter = AppendTo(To, From, From.PositionOf(Variable.Parameter), true);
+    const auto Same = IsForOthers ? std::ranges::find(To.Items(), Copy) : To.Items().end();
+    const int Place = int(Same - To.Items().begin());
+    if (Place == To.Count())
+        To.Put(std::move(Copy), Place);
+    return To.At(Place);
+}
+
 bool IsEditorOn()
 {
     return IsToggleOn(QStringLiteral("FORMULA_EDITOR"));
@@ -117,53 +144,42 @@ bool IsEditorOn()
 
 TCalculatedResults::TCalculatedResults(std::vector<TCalculatedResult> Items) : FItems(std::move(Items))
 {
+    for (int Position = 0; Position < Count(); ++Position)
+        FNames.push_back(NewName(FNames, FItems[Position].Description, Position + 1));
     Compile();
 }
 
 void TCalculatedResults::Put(TCalculatedResult Item, int Position)
 {
-    const TExtendedContourType Former{ctCalcParameter, At(Position)};
-    if (Position == Count())
-        FItems.emplace_back();
-    FItems[Position] = std::move(Item);
-    Compile();
-    if (!Former.Parameter)
-        return;
-    for (TCalculatedResult& User : FItems)
-        std::ranges::replace(User.Variables, Former, TExtendedContourType{ctCalcParameter, At(Position)});
+    if (Position == Count()) {
+        FItems.push_back(std::move(Item));
+        FNames.push_back(NewName(FNames, FItems[Position].Description, Position + 1));
+    } else if (std::swap(FItems[Position], Item); FItems[Position].Description != Item.Description) {
+        const TExtendedContourType Former{ctCalcParameter, std::exchange(FNames[Position], {})};
+        FNames[Position] = NewName(FNames, FItems[Position].Description, Position + 1);
+        for (TCalculatedResult& User : FItems)
+            std::ranges::replace(User.Variables, Former, TExtendedContourType{ctCalcParameter, At(Position)});
+    }
     Compile();
 }
 
 void TCalculatedResults::Delete(int Position)
 {
     FItems.erase(FItems.begin() + Position);
+    FNames.erase(FNames.begin() + Position);
     Compile();
 }
 
 TResultParameter TCalculatedResults::Append(const TCalculatedResults& From, int Position)
 {
-    TCalculatedResult Copy = From[Position];
-    for (TExtendedContourType& Variable : Copy.Variables)
-        if (IsFormula(Variable) && From.Find(Variable.Parameter) && !Find(Variable.Parameter) &&
-            From.ProblemOf(Position).isEmpty()) // others may use themselves
-            Variable.Parameter = Append(From, From.PositionOf(Variable.Parameter));
-    Put(std::move(Copy), Count());
-    return FNames.back();
+    return AppendTo(*this, From, Position, false);
 }
 
 void TCalculatedResults::Compile()
 {
-    FNames.clear();
     FPrograms.clear();
-    for (const TCalculatedResult& Item : FItems) {
-        const QString Text = Item.Description.simplified();
-        QString Name = Text;
-        for (int Number = int(FNames.size()) + 1; Name.isEmpty() || Find(TResultParameter(Name)); ++Number)
-            Name = (Text.isEmpty() ? TranslateText(QStringLiteral("Calculated result")) : Text) + u' ' +
-                   QString::number(Number);
-        FNames.emplace_back(Name);
+    for (const TCalculatedResult& Item : FItems)
         FPrograms.push_back(TCalcExpress::Compile(Item.Formula, int(Item.Variables.size())));
-    }
     FCosts.assign(FItems.size(), NotKnown);
     for (int Position = 0; Position < Count(); ++Position)
         FindCost(Position, 0);

@@ -89,7 +89,7 @@ TEST(CalculatedResults, ACopyComputesTheSameInAnotherList)
                                   {{Use("Twice")}, "More", "", "A+1"},
                                   {{Use("Twice"), Use("More")}, "Product", "", "A*B"},
                                   {{Use("Endless")}, "Endless", "", "A"}});
-    TCalculatedResults Other({Formula("7", {}), Own[0]});
+    TCalculatedResults Other({{{{ctUy}}, "More", "", "A"}, Own[0]});
     const TResultParameter Copy = Other.Append(Own, 2);
     EXPECT_EQ(Other.PositionOf(Copy), 3) << "One that it uses was there, the other one comes first.";
     EXPECT_DOUBLE_EQ(Other.Evaluate(Copy, NumberOf), Own.Evaluate(Own.At(2), NumberOf));
@@ -113,6 +113,17 @@ TEST(CalculatedResults, AreKnownByNamesOfTheirOwn)
     Formulas = TCalculatedResults({{{}, "A 3", "", ""}, {{}, "A", "", ""}, {{}, "A", "", ""}, {}, {}});
     for (const char* Name : {"A 3", "A", "A 4", "Calculated result 4", "Calculated result 5"})
         EXPECT_TRUE(Formulas.Find(TResultParameter(Name))) << Name;
+
+    Formulas = TCalculatedResults({{{{ctUx}}, "A", "", "A"},
+                                   {{{ctUx}}, "A", "", "2*A"},
+                                   {{Use("A 2")}, "User", "", "A+1"},
+                                   {{{ctUx}}, "B", "", "3*A"}});
+    Formulas.Delete(0);
+    EXPECT_EQ(Value(), 2 * ctUx + 1) << "It does not use the first.";
+    Formulas.Put({{{ctUx}}, "A 2", "", "3*A"}, 2);
+    EXPECT_EQ(Value(), 2 * ctUx + 1) << "The name is taken.";
+    Formulas.Put({{{ctUx}}, "A", "", "4*A"}, 0);
+    EXPECT_EQ(Value(), 4 * ctUx + 1);
 }
 
 TEST_F(TCalculatedResultsFile, KeepsFormulas)
