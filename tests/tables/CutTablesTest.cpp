@@ -4,6 +4,8 @@
 #include "tables/cuts/TableDataCSStructures.h"
 #include "tables/cuts/TableDataCrossSection.h"
 
+#include <set>
+
 namespace {
 
 const TCrossSectionPoints Plumb = CrossSectionPoints2D({10.3, 0, 0}, {10.3, -20, 0}, false);
@@ -79,6 +81,24 @@ TEST(CutTable, ShowsTheValuesOfThePlotInDisplayUnitsWithoutTheCenterPoints)
             ASSERT_EQ(Cell(Table, 7, Row), Plotted[Row]);
         }
     EXPECT_EQ(Table.TableManager().RowCount(), Row);
+}
+
+TEST(CutTable, NumbersThePointsOfACurvedElementThroughout)
+{
+    TTabulatedSample Sample(skPiles);
+    const TBox Bounds = Sample.Model().Mesh.Bounds();
+    const bool IsYUp = Sample.Model().GenInfo.IsYUP;
+    const TSvkPoint Center = Bounds.CenterPoint();
+    TTableDataCrossSection Table(Sample.Project,
+                                 CrossSectionPointsHorizontal(IsYUp, (IsYUp ? Center.Y : Center.Z) + 0.1), {},
+                                 0, PlotOf(ctUz));
+    Table.Initialize();
+    const auto Elements = Table.CrossSectionData().CrossSectionSoilElemList().Elements();
+    ASSERT_TRUE(
+        std::ranges::any_of(Elements, [&](int Element) { return Sample.Model().Mesh.IsCurved(Element); }));
+    std::set<std::pair<double, double>> Points;
+    for (int Row = 0; Row < Table.TableManager().RowCount(); ++Row)
+        EXPECT_TRUE(Points.emplace(Cell(Table, 0, Row), Cell(Table, 3, Row)).second) << Row;
 }
 
 TEST(CutTable, SpeaksOfSmoothingOnlyWhereItMakesADifference)

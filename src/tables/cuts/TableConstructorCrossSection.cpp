@@ -31,8 +31,14 @@ void TTableConstructorCrossSection::CreateRows()
     const TSoilCut& Cut = FCrossSectionSoilElemList;
     std::vector<int> Elements, RowCounts;
     for (const int Piece : FPieces) {
-        Elements.push_back(Cut.Pieces[Piece].Element);
-        RowCounts.push_back(Cut[Piece].NrVisiblePoints());
+        // A curved element may have several in a row.
+        if (const int Element = Cut.Pieces[Piece].Element; Elements.empty() || Elements.back() != Element) {
+            Elements.push_back(Element);
+            RowCounts.push_back(0);
+        }
+        RowCounts.back() += Cut[Piece].NrVisiblePoints();
+        for (int Point = 0; Point < Cut[Piece].NrVisiblePoints(); ++Point)
+            FPoints.push_back(Cut[Piece].PointIndex(Point));
     }
     FRows.emplace(DataModel(), std::move(Elements), RowCounts);
 }
@@ -40,11 +46,8 @@ void TTableConstructorCrossSection::CreateRows()
 template <typename F>
 void TTableConstructorCrossSection::AddPointColumn(const QString& Header, const QString& Unit, F ValueOf)
 {
-    const auto OfRow = [&Cut = FCrossSectionSoilElemList, &Pieces = FPieces,
-                        ValueOf](const TElementColumnData& Row) {
-        return ValueOf(Cut[Pieces[Row.Element]].PointIndex(Row.LocalEnumeration - 1));
-    };
-    AddColumn(FRows->MakeValueColumn(Header, Unit, TColumnDataAdaptorDouble(FRows->ByRow(OfRow))));
+    const auto OfRow = [&Points = FPoints, ValueOf](int Row) { return ValueOf(Points[Row]); };
+    AddColumn(FRows->MakeValueColumn(Header, Unit, TColumnDataAdaptorDouble(PerRow(OfRow))));
 }
 
 void TTableConstructorCrossSection::CreateColumns()

@@ -29,6 +29,7 @@ private:
 
     const TSoilCut& FCrossSectionSoilElemList;
     const std::vector<int> FPieces;
+    std::vector<int> FPoints; // of the cut, by row
     const QString FCaption;
     const std::vector<TValueColumn> FValueColumns;
     std::optional<TElementColumnDataSoilElement> FRows;
