@@ -3,6 +3,7 @@
 #include "platform/SaveFile.h"
 #include "platform/UserFolders.h"
 
+#include <QEvent>
 #include <QSettings>
 
 #include <mutex>
@@ -21,23 +22,31 @@ struct TSettingsStore::TData : QSettings
         return GroupPath(Group) + '/' + QString(Name).replace('/', '\\');
     }
 
-    // Saves by itself, soon after a change.
+    // It asks for this itself, soon after a change.
     bool event(QEvent* Event) override
     {
-        std::unique_lock Guard(Mutex);
-        const bool Result = QSettings::event(Event);
-        Guard.unlock();
-        ReportFailure();
-        return Result;
+        if (Event->type() != QEvent::UpdateRequest)
+            return QSettings::event(Event);
+        Sync();
+        return true;
     }
 
-    void ReportFailure()
+    void Sync()
     {
         std::unique_lock Guard(Mutex);
-        const auto Tell = status() == AccessError ? std::exchange(OnFailed, {}) : nullptr;
+        const bool IsPossible = HasRoom();
+        if (IsPossible)
+            sync();
+        const auto Tell = IsPossible && status() != AccessError ? nullptr : std::exchange(OnFailed, {});
         Guard.unlock();
         if (Tell)
             Tell(fileName());
+    }
+
+    // QSettings replaces the file also by what a full disk has taken of it.
+    bool HasRoom() const
+    {
+        return !QFile::exists(fileName()) || CopyFileTo(fileName(), fileName() + ".bak", false);
     }
 
     std::mutex Mutex;
@@ -56,18 +65,20 @@ bool TSettingsStore::AreSharedWithOlderVersions()
 
 TSettingsStore::TSettingsStore(const QString& Place) : FData(std::make_unique<TData>(Place)) {}
 
-TSettingsStore::~TSettingsStore() = default;
+TSettingsStore::~TSettingsStore()
+{
+    if (!FData->HasRoom())
+        std::ignore = FData.release(); // its end would save
+}
 
 void TSettingsStore::Save()
 {
-    Refresh();
-    FData->ReportFailure();
+    FData->Sync();
 }
 
 void TSettingsStore::Refresh()
 {
-    const std::lock_guard Guard(FData->Mutex);
-    FData->sync();
+    FData->Sync();
 }
 
 void TSettingsStore::SetOnFailed(std::function<void(const QString& Place)> Handler)
