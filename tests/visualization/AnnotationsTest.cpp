@@ -130,6 +130,7 @@ TEST(Annotations, ALabelKeepsTheCharactersThatCanOnlyBeMeantAsTheyStand)
     for (const auto& [Typed, Markup] : {std::pair<QString, QString>(Formulas, Formulas),
                                         {"u_x: GEO_2D_014_rev2.pdf", R"(u_x: GEO\_2D\_014\_rev2.pdf)"},
                                         {R"(P:\Dam\plan.pdf)", R"(P:\\Dam\\plan.pdf)"},
+                                        {R"(\\server\plan.pdf)", R"(\\\\server\\plan.pdf)"},
                                         {"smith@abc.com @site", R"(smith\@abc.com \@site)"}}) {
         TLabelAnnotation Label;
         Label.Caption = Typed;

@@ -57,8 +57,8 @@ std::optional<TResultEntity> NodeInContext(const TDataModel& Model, int Node, TC
 // "P:\GEO_2D_014.pdf" and "smith@abc.com" can only be meant as they stand. A formula has braces or "#".
 QString WithNamesEscaped(const QString& Text)
 {
-    static const QRegularExpression Backslash(R"((?<!\\)\\(?=[^\W_]))"), Underscore(R"((?<!\\)_)"),
-        At(R"((?<=[^\W_])@(?=[A-Za-z]{2})|(?<!\\)@(?=[A-Za-z]{3}))");
+    static const QRegularExpression Backslash(R"((?<!\\)\\(?=[^\W_])|^\\(?=\\\w)|(?<=^\\)\\(?=\w))"),
+        Underscore(R"((?<!\\)_)"), At(R"((?<=[^\W_])@(?=[A-Za-z]{2})|(?<!\\)@(?=[A-Za-z]{3}))");
     QStringList Words = Text.split(u' ');
     for (QString& Word : Words) {
         if (Word.contains(u'#') || Word.contains(u'{'))
