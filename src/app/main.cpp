@@ -1,20 +1,16 @@
 #include "app/Application.h"
-#include "app/Busy.h"
 #include "app/CommandLine.h"
 #include "app/CrashReportWindow.h"
 #include "app/Disclaimer.h"
 #include "app/MainWindow.h"
 #include "app/Splash.h"
-#include "app/opening/ProjectRequest.h"
 #include "core/program/Log.h"
 #include "core/program/Toggles.h"
 #include "core/text/Translate.h"
-#include "loading/mesh/MeshAhead.h"
 #include "materials/MaterialClient.h"
 #include "materials/MaterialList.h"
 #include "platform/CrashReport.h"
 #include "platform/Desktop.h"
-#include "platform/DriveCheck.h"
 #include "platform/Heap.h"
 #include "platform/SettingsStore.h"
 #include "platform/SoftwareDrawing.h"
@@ -33,7 +29,6 @@
 #include <QFileInfo>
 #include <QImageReader>
 #include <QLibraryInfo>
-#include <QScopeGuard>
 #include <QTimer>
 #include <QTranslator>
 #include <QUrl>
@@ -53,21 +48,6 @@ QStringList ProjectArguments()
     return Arguments;
 }
 
-std::unique_ptr<TMeshAhead> MeshAhead;
-
-// Runs as soon as Qt has the arguments: the driver of the graphics card and the windows take longer to start
-// than a large mesh to read.
-void ReadAhead()
-{
-    const QStringList Arguments = ProjectArguments();
-    // Opening the project waits for a silent drive, and has a window by then.
-    if (Arguments.isEmpty() || IsToggleOn("TASKS_FORCE_SINGLE_THREAD") ||
-        !IsDriveResponding(QFileInfo(Arguments[0]).path()))
-        return;
-    if (const auto Request = TProjectRequest::FromArguments(Arguments))
-        MeshAhead = std::make_unique<TMeshAhead>(Request->FileName);
-}
-
 } // namespace
 
 int main(int ArgumentCount, char** Arguments)
@@ -79,11 +59,8 @@ int main(int ArgumentCount, char** Arguments)
     // Views are moved between windows and share their GPU resources.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QSurfaceFormat::setDefaultFormat(SvkSurfaceFormat());
-    qAddPreRoutine(ReadAhead);
     std::optional<TDisplayNotice> Notice(std::in_place);
     TSvkApplication Application(ArgumentCount, Arguments);
-    // Before the application ends, because the reading thread uses it.
-    const auto StopReading = qScopeGuard([] { MeshAhead.reset(); });
     Notice.reset();
     const QStringList Parameters = ProjectArguments();
     LeaveCurrentFolder();
@@ -142,13 +119,7 @@ int main(int ArgumentCount, char** Arguments)
         ShowSplash(Info);
     TKnvOutMainForm MainForm;
     MainForm.show();
-    QTimer::singleShot(0, &MainForm, [&] {
-        MainForm.HandleStartupMessage(Parameters);
-        // Where the user has cancelled, it may still be reading a large block, or another request may use it.
-        RunWhenIdle(
-            MainForm, [] { MeshAhead.reset(); },
-            [] { return IsBusy() || (MeshAhead && !MeshAhead->Stop()); });
-    });
+    QTimer::singleShot(0, &MainForm, [&] { MainForm.HandleStartupMessage(Parameters); });
     const int ExitCode = TSvkApplication::exec();
     TSettingsStore::User().Save(); // while a failure can still be shown
     FreeTestCoverage();

@@ -4,8 +4,6 @@
 #include "core/tasks/Tasks.h"
 #include "core/text/TextCodecs.h"
 #include "core/text/Translate.h"
-#include "loading/mesh/MeshAhead.h"
-#include "loading/mesh/MeshStructures.h"
 #include "loading/projects/ProjectFiles.h"
 #include "loading/steps/StepFiles.h"
 #include "loading/steps/StepPart.h"
@@ -221,19 +219,15 @@ void TDataLoader::LoadMesh(int FileNr, TLoadSteps& Steps)
         SetDefaultInput3D(FModel);
     else
         throw EDataLoader("Could not find the ZIN file");
-    const bool IsAhead = HasFiles3D && TMeshAhead::MoveTo(FModel, FProjectDir, Steps);
-    if (!HasFiles3D)
-        ReadMeshFile2D(MeshFile, FModel, Steps);
-    else if (!IsAhead)
+    if (HasFiles3D)
         ReadMeshFile3D(FProjectDir, FModel, Steps);
+    else
+        ReadMeshFile2D(MeshFile, FModel, Steps);
     if (FModel.CallType == catGeneratedMesh && HasFiles3D)
         ReadGeneratedConditions3D(FProjectDir, FModel);
     FHasMesh = true;
     LoadMaterials(FileNr);
-    if (IsAhead)
-        ProcessAfterMeshConnected(FModel, FResults);
-    else
-        ProcessAfterMeshLoaded(FModel, FResults);
+    ProcessAfterMeshLoaded(FModel, FResults);
     FMeshFileState = TMeshFileState(FModel);
     FModel.MeshStructureCount = FModel.Structures.IDCount();
 }

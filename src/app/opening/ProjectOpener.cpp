@@ -8,11 +8,11 @@
 #include "core/program/FileTools.h"
 #include "core/program/ScopedTimer.h"
 #include "core/text/Translate.h"
-#include "loading/mesh/MeshAhead.h"
 #include "loading/projects/ProjectNames.h"
 #include "loading/projects/UserFilePlaces.h"
 #include "platform/Desktop.h"
 #include "platform/DriveCheck.h"
+#include "platform/Heap.h"
 #include "platform/ProjectFs.h"
 #include "platform/RuntimeFolder.h"
 #include "platform/SettingsStore.h"
@@ -41,10 +41,14 @@ const TCallTypeSet OpenableCallTypes{
     catPreview,       catCalculationResults,      catGeneratedMeshKNV2D,
     catGenerateLines, catCalculationResultsPhase, catPreviewIntermediateResults};
 
-qint64 MeshFileSize(const TOutputProjectManager& Project)
+// What a large project needs of the heap, up to its first picture, is filled in the background.
+void PrepareHeapFor(const TProjectDir& Files)
 {
-    const TProjectDir& Files = Project.ProjectDir();
-    return QFileInfo(Project.Is3D() ? Files.ZMS() : Files.MSH()).size();
+    constexpr qint64 LargeMesh = 8 << 20; // about 150,000 nodes
+    constexpr qint64 FirstPicture = 48 << 20;
+    const qint64 FileSize = QFileInfo(Files.Is2D() ? Files.MSH() : Files.ZMS()).size();
+    if (FileSize >= LargeMesh)
+        PrepareHeap(5 * FileSize + FirstPicture);
 }
 
 // Everything begins with the phases.
@@ -84,9 +88,9 @@ bool InitializeWithNotice(TOutputProjectManager& Project, int StepOrPhase, QWidg
 {
     const TScopedTimer Timer("LoadProject");
     TLoadingNotice Notice(&Parent);
-    PrepareHeapForMesh(MeshFileSize(Project));
-    const TLoadProgress Progress = ProgressOfOpening(Notice, Parent);
     const TProjectDir& Files = Project.ProjectDir();
+    PrepareHeapFor(Files);
+    const TLoadProgress Progress = ProgressOfOpening(Notice, Parent);
     TLoadSteps(Progress).Fetch(FilesOfTheUser(Files) << FileOfPhases(Files));
     return Project.InitializeProject(StepOrPhase, Progress);
 }

@@ -272,11 +272,6 @@ void Run(const TSteps& Steps, TDataModel& Model, TResultData& Results)
 void ProcessAfterMeshLoaded(TDataModel& Model, TResultData& Results)
 {
     ConnectMesh(Model);
-    ProcessAfterMeshConnected(Model, Results);
-}
-
-void ProcessAfterMeshConnected(TDataModel& Model, TResultData& Results)
-{
     Run(PipelineOf(Model, sgMeshLoaded).AfterMesh, Model, Results);
     ResetStateParameters(Model);
     Results.SetLoadedResultGroups(InitialResultGroups(Model.CallType));
