@@ -280,7 +280,8 @@ void TVisualizationData::LoadFromXML(const TXmlNode& Root)
     FDisplayManager->LoadFromXML(Root);
     if (FDisplayManager->Quantity() == ctCalcParameter)
         FDisplayManager->Parameter = LoadParameterFromXML(Root, DataModel(), ctCalcParameter, -1);
-    if (Root.FindNode(u"ScaleUnits") && Root.String(u"ScaleUnits") != UnitsOf(DataModel().GenInfo))
+    if (const QString Units = Root.String(u"ScaleUnits");
+        !Units.isEmpty() && Units != UnitsOf(DataModel().GenInfo))
         ScaleAutomatically(FDisplayManager->ScaleFactors());
     FPlotWorld->LoadFromXML(Root);
     const TModelPlaces Places = ProjectManager().Places();
