@@ -36,6 +36,20 @@ bool IsOfMesh(TContourType Quantity)
            IsMeshQualityOrGeometryContourType(Quantity);
 }
 
+// With those that it uses.
+void AddFormula(TFingerprint& Fingerprint, const TCalculatedResults& Formulas, int Position)
+{
+    if (Position < 0 || !Formulas.ProblemOf(Position).isEmpty()) // it may use itself
+        return;
+    for (const QChar Letter : Formulas[Position].Formula)
+        Fingerprint.Add(Letter.unicode());
+    for (const auto& [Quantity, Parameter] : Formulas[Position].Variables) {
+        Fingerprint.Add(Quantity);
+        if (Quantity == ctCalcParameter)
+            AddFormula(Fingerprint, Formulas, Formulas.PositionOf(Parameter));
+    }
+}
+
 // Tells one calculation of a phase from another by what the kernel noted about its last step, because copies
 // of a project have other times, and one formula from another. Empty if that can't be read now.
 QString CalculationOf(TProjectManager& Project, int Phase, const TExtendedContourType& Quantity)
@@ -57,13 +71,10 @@ QString CalculationOf(TProjectManager& Project, int Phase, const TExtendedContou
     for (const TIterInfo& Iteration : Info.IterInfo)
         std::ranges::for_each(Iteration.Data, Add);
     if (Quantity.ContourType == ctCalcParameter) {
-        const TCalculatedResult* Formula = Project.DataModel().CalculatedResults.Find(Quantity.Parameter);
-        if (!Formula)
+        const TCalculatedResults& Formulas = Project.DataModel().CalculatedResults;
+        if (!Formulas.Find(Quantity.Parameter))
             return {};
-        for (const QChar Letter : Formula->Formula)
-            Fingerprint.Add(Letter.unicode());
-        for (const TExtendedContourType& Variable : Formula->Variables)
-            Fingerprint.Add(Variable.ContourType);
+        AddFormula(Fingerprint, Formulas, Formulas.PositionOf(Quantity.Parameter));
     }
     return Fingerprint.Text();
 }

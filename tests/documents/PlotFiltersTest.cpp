@@ -249,7 +249,9 @@ TEST(PlotFilters, SayThatTheirFormulaWasEdited)
 {
     TView View(skFooting);
     TCalculatedResults& Formulas = View.Project->DataModel().CalculatedResults;
-    Formulas = TCalculatedResults({{{}, "Other", "L", "1"}, {{{ctUtot}}, "Total", "L", "A"}});
+    const TExtendedContourType Used{ctCalcParameter, TResultParameter("Used")};
+    Formulas = TCalculatedResults(
+        {{{}, "Other", "L", "1"}, {{Used}, "Total", "L", "A"}, {{{ctUtot}}, "Used", "L", "A"}});
     View.Display.Parameter = TResultParameter("Total");
     View.Show(ReportCatalogue()[riCalculatedResults], ptShadings);
     HideBelow(View, View.Display.DisplayedRange().MaxValue / 2);
@@ -258,9 +260,14 @@ TEST(PlotFilters, SayThatTheirFormulaWasEdited)
         return WholeTitle(View.Document);
     };
     Formulas.Delete(0);
-    EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)"));
-    Formulas.Put({{{ctUtot}}, "Total", "L", "2*A"}, 0);
-    EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;]*former calculation"));
+    for (const TCalculatedResults Sound = Formulas; const int Edited : {0, 1}) {
+        EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;,]*, [^;,]* \\(\\d+/\\d+\\)(\n|;|$)"));
+        TCalculatedResult Formula = Formulas[Edited];
+        Formula.Formula = "2*A";
+        Formulas.Put(Formula, Edited);
+        EXPECT_THAT(TitleNow(), HasMatch("Hidden: Total < [^;]*former calculation")) << Edited;
+        Formulas = Sound;
+    }
 }
 
 TEST(PlotFilters, OfPlacesNameTheirPhaseOnAMeshThatHasMoved)
