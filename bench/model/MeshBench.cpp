@@ -61,7 +61,7 @@ void BuildSearch(benchmark::State& State)
 {
     const TMesh& Mesh = MeshOf(State);
     for (auto _ : State)
-        State.counters["MB"] = double(TSoilHash(Mesh).MemoryUsed()) / 1e6;
+        benchmark::DoNotOptimize(TSoilHash(Mesh));
 }
 
 void LocatePoint(benchmark::State& State)

@@ -42,14 +42,6 @@ std::uint64_t SpatialCode(const std::array<double, 3>& Fractions)
     return Result;
 }
 
-double DistanceTo(const TBox& Box, const TSvkPoint& Point)
-{
-    const TSvkPoint Nearest{std::max(Box.Min.X, std::min(Point.X, Box.Max.X)),
-                            std::max(Box.Min.Y, std::min(Point.Y, Box.Max.Y)),
-                            std::max(Box.Min.Z, std::min(Point.Z, Box.Max.Z))};
-    return TSvkPoint::Distance(Nearest, Point);
-}
-
 void Include(TBox& Box, const TBox& Other)
 {
     if (Other.IsEmpty())
@@ -98,30 +90,14 @@ TSoilHash::TSoilHash(const TMesh& Mesh, TSearchedSoil Soil) : FMesh(Mesh)
 }
 
 template <typename F>
-void TSoilHash::ForEachCandidate(std::size_t Level, std::size_t Box, const TSvkPoint& Point,
-                                 const double& Distance, F& Visit) const
+void TSoilHash::ForEachCandidate(std::size_t Level, std::size_t Box, const TSvkPoint& Point, F& Visit) const
 {
     const std::size_t ItemCount = Level == 0 ? FElements.size() : FLevels[Level - 1].size();
-    const std::size_t First = Box * Fanout, Count = std::min(Fanout, ItemCount - First);
-    if (Level == 0) {
-        for (std::size_t Item = First; Item < First + Count; ++Item)
+    for (std::size_t Item = Box * Fanout; Item < std::min((Box + 1) * Fanout, ItemCount); ++Item)
+        if (Level == 0)
             Visit(FElements[Item]);
-        return;
-    }
-    std::array<double, Fanout> Distances;
-    for (std::size_t Item = 0; Item < Count; ++Item)
-        Distances[Item] = DistanceTo(FLevels[Level - 1][First + Item], Point);
-    const auto Descend = [&](std::size_t Item) {
-        if (Distances[Item] <= Distance)
-            ForEachCandidate(Level - 1, First + Item, Point, Distance, Visit);
-    };
-    // The nearest first, because Visit may shorten the distance.
-    const std::size_t Nearest =
-        std::min_element(Distances.begin(), Distances.begin() + Count) - Distances.begin();
-    Descend(Nearest);
-    for (std::size_t Item = 0; Item < Count; ++Item)
-        if (Item != Nearest)
-            Descend(Item);
+        else if (FLevels[Level - 1][Item].Contains(Point))
+            ForEachCandidate(Level - 1, Item, Point, Visit);
 }
 
 TSoilElem TSoilHash::GetSoilElemAt(const TSvkPoint& Point, const TSoilSelectFunc& Select) const
@@ -134,7 +110,7 @@ TSoilElem TSoilHash::GetSoilElemAt(const TSvkPoint& Point, const TSoilSelectFunc
             if (Element < Lowest && TSoilElem(FMesh, Element).ContainsPoint(Point))
                 Lowest = Element;
         };
-        ForEachCandidate(FLevels.size() - 1, 0, Point, 0, Visit);
+        ForEachCandidate(FLevels.size() - 1, 0, Point, Visit);
         return Lowest < FMesh.ElementCount() ? TSoilElem(FMesh, Lowest) : TSoilElem();
     }
 
@@ -148,25 +124,10 @@ TSoilElem TSoilHash::GetSoilElemAt(const TSvkPoint& Point, const TSoilSelectFunc
         if (TSoilElem(FMesh, Element).ContainsPoint(Point) || HasNodeThere(Element))
             Found.push_back(Element);
     };
-    ForEachCandidate(FLevels.size() - 1, 0, Point, 0, Visit);
+    ForEachCandidate(FLevels.size() - 1, 0, Point, Visit);
     std::ranges::sort(Found);
     TSoilElem Result;
     for (const int Element : Found)
         Result = Select(Result, TSoilElem(FMesh, Element));
-    return Result;
-}
-
-void TSoilHash::ForEachNear(const TSvkPoint& Point, const double& Distance,
-                            const std::function<void(int Element)>& Visit) const
-{
-    if (!FElements.empty())
-        ForEachCandidate(FLevels.size() - 1, 0, Point, Distance, Visit);
-}
-
-std::size_t TSoilHash::MemoryUsed() const
-{
-    std::size_t Result = FElements.capacity() * sizeof(FElements[0]);
-    for (const auto& Level : FLevels)
-        Result += Level.capacity() * sizeof(TBox);
     return Result;
 }

@@ -21,17 +21,9 @@ public:
     // called in index order.
     TSoilElem GetSoilElemAt(const TSvkPoint& Point, const TSoilSelectFunc& Select = {}) const;
 
-    // All elements that come within a distance of the point, and some others, in any order. Visit may shorten
-    // the distance, as a search for the nearest does.
-    void ForEachNear(const TSvkPoint& Point, const double& Distance,
-                     const std::function<void(int Element)>& Visit) const;
-
-    std::size_t MemoryUsed() const;
-
 private:
     template <typename F>
-    void ForEachCandidate(std::size_t Level, std::size_t Box, const TSvkPoint& Point, const double& Distance,
-                          F& Visit) const;
+    void ForEachCandidate(std::size_t Level, std::size_t Box, const TSvkPoint& Point, F& Visit) const;
 
     const TMesh& FMesh;
     std::vector<std::int32_t> FElements;
