@@ -11,14 +11,12 @@
 #include <QStringDecoder>
 #include <QtEndian>
 
-#include <atomic>
-
 namespace {
 
-// Set once at start-up, then only read. Other threads may read files meanwhile, so it becomes active last.
+// Set once at start-up, then only read.
 struct TTranslation
 {
-    std::atomic<bool> Active = false;
+    bool Active = false;
     TMessageCatalogue Catalogue;
 };
 TTranslation Translation;
@@ -131,15 +129,13 @@ QStringList SourceTexts(const QString& Translated)
 
 void InitTranslation(const QString& Language)
 {
-    Translation.Active = false;
-    Translation.Catalogue = {};
+    Translation = {};
     if (IsToggleOn("TRANSLATION_OFF"))
         return;
     if (!Language.isEmpty())
         StoreLanguage(Language);
     const QString Chosen = StoredLanguage();
-    Translation.Catalogue = LoadCatalogue(Chosen);
-    Translation.Active = !Chosen.isEmpty();
+    Translation = {!Chosen.isEmpty(), LoadCatalogue(Chosen)};
 }
 
 bool IsTranslationActive()
