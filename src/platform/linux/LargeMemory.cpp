@@ -23,10 +23,10 @@ void FreeLargeMemory(void* Memory)
 }
 
 // Every std::vector and other container of the program gets its large arrays in huge pages, too. The address
-// sanitizer has operators of its own.
+// sanitizer has operators of its own. GCC 14 takes them for a mistake where only one of them is inlined.
 #ifndef __SANITIZE_ADDRESS__
 
-void* operator new(std::size_t Bytes)
+[[gnu::noinline]] void* operator new(std::size_t Bytes)
 {
     if (Bytes >= LargeMemorySize)
         return AllocateLargeMemory(Bytes);
@@ -41,7 +41,6 @@ void operator delete(void* Memory) noexcept
     std::free(Memory);
 }
 
-// GCC 14 takes it for a mistake where it is inlined.
 [[gnu::noinline]] void operator delete(void* Memory, std::size_t) noexcept
 {
     std::free(Memory);
