@@ -6,6 +6,7 @@
 #include <QEvent>
 #include <QSettings>
 
+#include <atomic>
 #include <mutex>
 
 struct TSettingsStore::TData : QSettings
@@ -67,8 +68,9 @@ TSettingsStore::TSettingsStore(const QString& Place) : FData(std::make_unique<TD
 
 TSettingsStore::~TSettingsStore()
 {
+    static std::atomic<const TData*> Unsaved; // its end would save
     if (!FData->HasRoom())
-        std::ignore = FData.release(); // its end would save
+        Unsaved = FData.release();
 }
 
 void TSettingsStore::Save()
