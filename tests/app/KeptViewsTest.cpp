@@ -132,8 +132,11 @@ TEST_F(KeptViews, WhatAVariantLacksIsBackWithTheOneThatHasIt)
     for (const auto& [Fact, Count] : Facts())
         EXPECT_EQ(Count, 0u) << Fact;
     // He works with it, and calculates it once more.
-    const TStructure& Wall = Model().Structures.Items(fsPlate2D).front();
-    Hide({Wall.GlobalID});
+    std::vector<int> Wall;
+    for (const TStructure& Each : Model().Structures.Items(fsPlate2D))
+        if (Each.ChainNo == 1)
+            Wall.push_back(Each.GlobalID);
+    Hide(Wall);
     AddOwnLabel(Document<TVisualizationData>(0), TStaticAnnotationPoint{{20, -10, 0}});
     Reload(false);
     EXPECT_EQ(User.TakeMessages(), "") << "He knows.";
@@ -142,6 +145,45 @@ TEST_F(KeptViews, WhatAVariantLacksIsBackWithTheOneThatHasIt)
     ++Expected["labels of this view"];
     EXPECT_EQ(Facts(), Expected);
     EXPECT_EQ(User.TakeMessages(), "");
+}
+
+TEST_F(KeptViews, ReloadNamesWhatWasNotMissingBefore)
+{
+    constexpr int Shortened = 5;
+    const auto Calculate = [&](const std::vector<double>& Slabs) {
+        File = WriteSampleProject(Folder("Project"),
+                                  {.Kind = skFooting, .Edit = [&](TSampleModel& Model) {
+                                       for (const double Start : Slabs) {
+                                           TDrawnStructure Slab = *Model.FindStructure("Footing");
+                                           Slab.Name = Start < 4 ? "Left slab" : "Right slab";
+                                           Slab.From = {Start, 0, 0};
+                                           Slab.To = {Start + 2, 0, 0};
+                                           Model.Structures.push_back(Slab);
+                                       }
+                                       if (Slabs.size() == 1)
+                                           Model.Phases[Shortened].StepCount = 1;
+                                   }});
+    };
+    Calculate({2, 6});
+    OpenProject();
+    std::vector<int> Slabs, Others;
+    for (const TStructure& Element : Model().Structures.Items(fsPlate2D))
+        (Element.MP(Model().Mesh).X < 8 ? Slabs : Others).push_back(Element.GlobalID);
+    const TDisplayManager& Plot = Display();
+    ASSERT_TRUE(Form.ViewFactory().AddView(
+        Manager(), {.Kind = TViewKind::Structures,
+                    .DisplayType = ReportCatalogue().FindInformationOfContourType(otImage, ct2DM),
+                    .Structures = {{fsPlate2D}, Slabs}}));
+    ASSERT_TRUE(Form.ViewFactory().AddStructureCurvesView(
+        Manager(), Plot, {.Indices = Others},
+        {Manager().Step(), Manager().PhaseList().GetPhase(Shortened)->LastStep - 1}));
+    for (const auto& [Present, Lost] : {std::pair(6, "(2)"), {6, ""}, {2, "(1)"}}) {
+        Calculate({double(Present)});
+        ReloadModified();
+        const std::string Message = User.TakeMessages();
+        EXPECT_THAT(Message, HasSubstr(Lost));
+        EXPECT_EQ(Message.empty(), !*Lost);
+    }
 }
 
 TEST_F(KeptViews, AStructureStaysInItsWindowsWhenItIsRenamedAndThenMoved)

@@ -131,13 +131,18 @@ private:
 
     static TOpen HowToOpen(const TFrmMDIViewBase& View)
     {
-        if (View.CanSaveView())
-            return [Stored = TStoredView::ForNextVersion(*View.VisualizationData(), View.ViewDescription()),
-                    KnownCount = View.VisualizationData()->LostPlaces()](TViewFactory& Factory,
-                                                                         TOutputProjectManager& Manager) {
+        if (View.CanSaveView()) {
+            const TStoredView Shown(*View.VisualizationData(), View.ViewDescription(), true);
+            return [Shown, Stored = Shown.ForNextVersion(*View.VisualizationData()),
+                    &Former = View.ProjectManager()](TViewFactory& Factory, TOutputProjectManager& Manager) {
                 const TFrmMDIViewBase* Opened = Factory.AddFromStoredView(Manager, Stored);
-                return Opened ? std::max(Opened->VisualizationData()->LostPlaces() - KnownCount, 0) : 0;
+                if (!Opened || Opened->VisualizationData()->LostPlaces() == 0)
+                    return 0;
+                // What the former version lacked, too, is no news.
+                const auto Now = Shown.CreateDocument(Manager), Before = Shown.CreateDocument(Former);
+                return Now && Before ? std::max(Now->LostPlaces() - Before->LostPlaces(), 0) : 0;
             };
+        }
         if (const auto* Chart = qobject_cast<const TFrmChart*>(&View))
             return HowToOpenChart(*Chart);
         if (const auto* Table = dynamic_cast<const TTableDataHeatpipes*>(View.VisualizationData()))

@@ -116,9 +116,9 @@ TStoredView::TStoredView(const TVisualizationDataBase& Document, const QString& 
     FXml = WriteXmlItem(Write, Document.ProjectManager().Places().UnitOfLength());
 }
 
-TStoredView TStoredView::ForNextVersion(const TVisualizationDataBase& Document, const QString& Description)
+TStoredView TStoredView::ForNextVersion(const TVisualizationDataBase& Document) const
 {
-    TStoredView View(Document, Description, true);
+    TStoredView View = *this;
     if (!Document.StoredAs().isEmpty())
         View.FXml =
             WithLostItems(View.FXml, ContentOf(Document.StoredAs()), Document.ProjectManager().Places());

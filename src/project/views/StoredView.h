@@ -14,9 +14,9 @@ public:
     // Takes step and phase from the document's project. A temporary view (for a report) never reaches the
     // file.
     TStoredView(const TVisualizationDataBase& Document, const QString& Description, bool Temporary);
-    // A temporary one for the next version of the project. What the document was read with, and this version
-    // lacks, stays as it was stored: the next one may have it again.
-    static TStoredView ForNextVersion(const TVisualizationDataBase& Document, const QString& Description);
+    // This view of the document for the next version of the project. What the document was read with, and
+    // this version lacks, stays as it was stored: the next one may have it again.
+    TStoredView ForNextVersion(const TVisualizationDataBase& Document) const;
     // Xml is a "StoredView" element. What is missing or malformed reads as 0, empty or TViewKind::None.
     static TStoredView LoadFromXML(const QByteArray& Xml);
     const QByteArray& Xml() const { return FXml; }
