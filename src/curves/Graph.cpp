@@ -6,6 +6,7 @@
 #include "curves/CurveVariables.h"
 #include "model/FormulasText.h"
 #include "results/ResultInfo.h"
+#include "storage/project/XmlListFile.h"
 
 namespace {
 
@@ -140,4 +141,14 @@ TGraph TGraph::FromXML(const TXmlNode& Chart, const TModelPlaces& Places)
         !Name.isEmpty() && Chart.FindNode(u"Title").HasAttribute(TitleIsPoint))
         Graph.Settings.ChartTitle = Name;
     return Graph;
+}
+
+QByteArray TGraph::ToItem(const TModelPlaces& Places) const
+{
+    return WriteXmlItem([&](QXmlStreamWriter& Writer) { SaveToXML(Writer, Places); }, Places.UnitOfLength());
+}
+
+TGraph TGraph::FromItem(const QByteArray& Item, const TModelPlaces& Places)
+{
+    return FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Item)), Places);
 }

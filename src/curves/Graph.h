@@ -69,6 +69,9 @@ public:
     // Appends or reads an element "Chart".
     void SaveToXML(QXmlStreamWriter& Writer, const TModelPlaces& Places) const;
     static TGraph FromXML(const TXmlNode& Chart, const TModelPlaces& Places);
+    // The chart as an item of a list. Another version of the model reads it with its own numbers of points.
+    QByteArray ToItem(const TModelPlaces& Places) const;
+    static TGraph FromItem(const QByteArray& Item, const TModelPlaces& Places);
 
     friend bool operator==(const TGraph&, const TGraph&) = default;
 };

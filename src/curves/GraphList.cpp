@@ -9,12 +9,6 @@ namespace {
 
 constexpr char Extension[] = ".GXL.xml";
 
-QByteArray ItemOf(const TGraph& Graph, const TModelPlaces& Places)
-{
-    return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Places); },
-                        Places.UnitOfLength());
-}
-
 } // namespace
 
 QString TGraphList::FileName() const
@@ -37,8 +31,8 @@ bool TGraphList::Load()
         TGraph Graph = TGraph::FromXML(Element, Places);
         if (Places.LostCount() > LostBefore)
             FIncomplete += Graph.Name(Places.Model());
-        const QByteArray InMemory = ItemOf(Graph, Places);
-        const auto IsSame = [&](const TGraph& Own) { return ItemOf(Own, Places) == InMemory; };
+        const QByteArray InMemory = Graph.ToItem(Places);
+        const auto IsSame = [&](const TGraph& Own) { return Own.ToItem(Places) == InMemory; };
         if (std::ranges::none_of(FGraphs | std::views::take(OwnCount), IsSame)) { // it may be saved already
             Graph.Key = ++FLastKey;
             FGraphs.push_back(std::move(Graph));
@@ -50,10 +44,10 @@ bool TGraphList::Load()
 std::vector<int> TGraphList::FindSame(const TGraph& Graph) const
 {
     const TModelPlaces Places = FProject.Places();
-    const QByteArray Text = ItemOf(Graph, Places);
+    const QByteArray Text = Graph.ToItem(Places);
     std::vector<int> Keys;
     for (const TGraph& Saved : FGraphs)
-        if (ItemOf(Saved, Places) == Text)
+        if (Saved.ToItem(Places) == Text)
             Keys.push_back(Saved.Key);
     return Keys;
 }
@@ -82,6 +76,6 @@ std::function<void()> TGraphList::PrepareSave(const QString& Folder)
     const TModelPlaces Places = FProject.Places();
     std::vector<QByteArray> Items;
     for (const TGraph& Graph : FGraphs)
-        Items.push_back(ItemOf(Graph, Places));
+        Items.push_back(Graph.ToItem(Places));
     return FFile.PrepareSave(PlaceToSave(FProject, Extension, Folder), Items, Folder);
 }

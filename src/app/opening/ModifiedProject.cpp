@@ -188,21 +188,13 @@ private:
     {
         return Manager.CurvesManager().PrepareGraphs();
     }
-    static TGraph GraphFrom(const QByteArray& Xml, const TModelPlaces& Places)
-    {
-        return TGraph::FromXML(TXmlNode::Parse(WithLengthsIn(Places.UnitOfLength(), Xml)), Places);
-    }
     static TOpen HowToOpenChart(const TFrmChart& Chart)
     {
         const TModelPlaces Places = Chart.ProjectManager().Places();
-        const auto XmlOf = [&](const TGraph& Graph) {
-            return WriteXmlItem([&](QXmlStreamWriter& Writer) { Graph.SaveToXML(Writer, Places); },
-                                Places.UnitOfLength());
-        };
-        QByteArray Xml = XmlOf(Chart.Graph());
+        QByteArray Xml = Chart.Graph().ToItem(Places);
         // Its points may be in the next version again, unless the user has changed the chart.
         if (const QByteArray& Former = Chart.VisualizationData()->StoredAs();
-            !Former.isEmpty() && XmlOf(GraphFrom(Former, Places)) == Xml)
+            !Former.isEmpty() && TGraph::FromItem(Former, Places).ToItem(Places) == Xml)
             Xml = Former;
         // Of several that say the same, each window shows its own.
         const std::vector<int> Same = Charts(Chart.ProjectManager()).FindSame(Chart.Graph());
@@ -210,7 +202,7 @@ private:
         return [Xml, Position, KnownCount = Places.LostCount()](TViewFactory& Factory,
                                                                 TOutputProjectManager& Manager) {
             const TModelPlaces Places = Manager.Places();
-            TGraph Graph = GraphFrom(Xml, Places);
+            TGraph Graph = TGraph::FromItem(Xml, Places);
             // One that was deleted, or that a colleague has changed, is left in its window only.
             const std::vector<int> Same = Charts(Manager).FindSame(Graph);
             Graph.Key = Position < Same.size() ? Same[Position] : TGraph::DeletedKey;

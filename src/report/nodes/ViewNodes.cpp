@@ -171,14 +171,14 @@ void TStoredViewReportBuilderNode::AddToReport(TReportResultData& Report, TRepor
 
 QString TCurveReportBuilderNode::GetDescription() const
 {
-    return FGraph.Name(FProjectManager.DataModel());
+    return Graph.Name(FProjectManager.DataModel());
 }
 
 std::int64_t TCurveReportBuilderNode::GetNrRows(int) const
 {
     if (!UseInReport || !IncludingTable)
         return 0;
-    return FGraph.NrCurves() * (std::ssize(StepsInOrder(FProjectManager)) + HeadingRowsOfCurve);
+    return Graph.NrCurves() * (std::ssize(StepsInOrder(FProjectManager)) + HeadingRowsOfCurve);
 }
 
 void TCurveReportBuilderNode::AddToReport(TReportResultData& Report, TReportType ReportType, int Step)
@@ -186,7 +186,7 @@ void TCurveReportBuilderNode::AddToReport(TReportResultData& Report, TReportType
     const QString Chapter = ChapterOfPass(Report, Step);
     if (Chapter.isEmpty())
         return;
-    TVisualizationDataCurves Document(FProjectManager, FGraph);
+    TVisualizationDataCurves Document(FProjectManager, Graph);
     AddChartChapter(Document, Report, Chapter);
     if (IncludingTable) {
         Document.AddTablesToReport(Report, Chapter, ReportType == rtRTF);

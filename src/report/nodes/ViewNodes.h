@@ -43,11 +43,12 @@ private:
 class TCurveReportBuilderNode : public TReportBuilderNode
 {
 public:
-    TCurveReportBuilderNode(TGraph Graph, TOutputProjectManager& ProjectManager)
-        : FGraph(std::move(Graph)), FProjectManager(ProjectManager)
+    TCurveReportBuilderNode(TGraph Chart, TOutputProjectManager& ProjectManager)
+        : Graph(std::move(Chart)), FProjectManager(ProjectManager)
     {
     }
 
+    const TGraph Graph;
     bool IncludingTable = false;
 
     QString GetDescription() const override;
@@ -57,7 +58,6 @@ public:
     void AddToReport(TReportResultData& Report, TReportType ReportType, int Step) override;
 
 private:
-    const TGraph FGraph;
     TOutputProjectManager& FProjectManager;
 };
 

@@ -62,7 +62,7 @@ struct TReportChoices
     std::set<int> Phases{}; // IDs
     std::array<TReportFlags, 3> Trees{};
     QList<QByteArray> Views{};
-    QStringList Curves{};
+    QList<QByteArray> Curves{}; // items: the names have numbers of nodes
     bool HasCurveTables = true;
 };
 
@@ -72,11 +72,12 @@ QString UsualDirectory(const TOutputProjectManager& Project)
     return QDir::toNativeSeparators(Home.filePath("Report"));
 }
 
-// An open window is stored anew each time.
-QByteArray KeyOf(const TReportBuilderNode& Node)
+// An open window is stored anew each time, and its name has the present step.
+QByteArray KeyOf(const TReportBuilderNode& Node, const TOutputProjectManager& Project)
 {
     const TStoredView& View = static_cast<const TStoredViewReportBuilderNode&>(Node).StoredView;
-    return View.Temporary() ? View.Description().toUtf8() : View.Xml();
+    return View.Temporary() ? QString(View.Description()).remove(Project.GetPhaseStepDescription()).toUtf8()
+                            : View.Xml();
 }
 
 void Tick(QListWidgetItem& Item, bool IsTicked)
@@ -235,10 +236,12 @@ void TfrmReportGen::KeepChoices() const
     std::ranges::transform(FTreePages, Choices.Trees.begin(), &TReportTreePage::Choice);
     for (int Row = 0; Row < FViews->count(); ++Row)
         if (FViews->item(Row)->checkState() == Qt::Checked)
-            Choices.Views += KeyOf(FRootNode->SavedViewsRoot->GetChild(Row));
+            Choices.Views += KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
+    const TModelPlaces Places = FProjectManager.Places();
     for (int Row = 0; Row < FCurves->count(); ++Row)
         if (FCurves->item(Row)->checkState() == Qt::Checked)
-            Choices.Curves += FCurves->item(Row)->text();
+            Choices.Curves += static_cast<TCurveReportBuilderNode&>(FRootNode->CurvesRoot->GetChild(Row))
+                                  .Graph.ToItem(Places);
     Choices.HasCurveTables = FCurveTables->isChecked();
     FProjectManager.LastChoices().Of<TReportChoices>() = std::move(Choices);
 }
@@ -255,8 +258,13 @@ void TfrmReportGen::RecallChoices()
     for (std::size_t Index = 0; Index < FTreePages.size(); ++Index)
         FTreePages[Index]->Choose(Choices.Trees[Index]);
     for (int Row = 0; Row < FViews->count(); ++Row)
-        Tick(*FViews->item(Row), Choices.Views.contains(KeyOf(FRootNode->SavedViewsRoot->GetChild(Row))));
+        Tick(*FViews->item(Row),
+             Choices.Views.contains(KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager)));
+    const TModelPlaces Places = FProjectManager.Places();
+    QStringList Charts;
+    for (const QByteArray& Chosen : Choices.Curves)
+        Charts += TGraph::FromItem(Chosen, Places).Name(Places.Model());
     for (int Row = 0; Row < FCurves->count(); ++Row)
-        Tick(*FCurves->item(Row), Choices.Curves.contains(FCurves->item(Row)->text()));
+        Tick(*FCurves->item(Row), Charts.contains(FCurves->item(Row)->text()));
     FCurveTables->setChecked(Choices.HasCurveTables);
 }
