@@ -20,9 +20,11 @@
 #include "support/KernelAtWork.h"
 #include "tables/results/TableDataBase.h"
 #include "tableviews/InformationWindows.h"
+#include "views/animation/AnimationSettingsDialog.h"
 #include "widgets/chart/SorvikChart.h"
 #include "windows/InformationTitle.h"
 #include "windows/ViewArea.h"
+#include "windows/steps/SelectSteps.h"
 #include "windows/storedviews/StoredViewsForm.h"
 
 #include <QComboBox>
@@ -782,6 +784,30 @@ TEST_F(OutdatedProject, ReloadKeepsTheTicksForAReport)
     ForEachRow([](QListWidgetItem& Item, bool IsSecond) {
         EXPECT_EQ(Item.checkState() == Qt::Checked, IsSecond) << Item.text().toStdString();
     });
+}
+
+TEST_F(OutdatedProject, ReloadKeepsTheStepsOfAFilm)
+{
+    constexpr int Whole = 2, Part = 3, Shortened = 5;
+    const auto StepCount = [&](int Phase) { return Manager().PhaseList().GetPhase(Phase)->NrSteps(); };
+    {
+        TFrmAnimationSettings Dialog(&Form, Manager(), {400, 300});
+        Dialog.findChild<TFrameSelectSteps*>()->Model().CheckRows([](const auto& Phase, const auto* Step) {
+            return Phase.ID == Whole ||
+                   ((Phase.ID == Part || Phase.ID == Shortened) && Step->Step == Phase.LastStep - 1);
+        });
+        Dialog.accept();
+    }
+    const int Former = StepCount(Whole);
+    WriteSampleProject(Folder("Project"), {.Kind = skFooting, .Edit = [](TSampleModel& Model) {
+                                               Model.Phases[Whole].StepCount += 2;
+                                               Model.Phases[Shortened].StepCount = 1;
+                                           }});
+    ReloadModified();
+    std::map<int, int> Counts;
+    for (const TStep& Step : TFrmAnimationSettings(&Form, Manager(), {400, 300}).Job().StepList)
+        ++Counts[Step.Phase];
+    EXPECT_EQ(Counts, (std::map<int, int>{{Whole, Former + 2}, {Part, 1}}));
 }
 
 TEST_F(OutdatedProject, ReloadKeepsTheActiveOfSeveralTiledWindows)
