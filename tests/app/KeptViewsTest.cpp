@@ -177,7 +177,14 @@ TEST_F(KeptViews, ReloadNamesWhatWasNotMissingBefore)
     ASSERT_TRUE(Form.ViewFactory().AddStructureCurvesView(
         Manager(), Plot, {.Indices = Others},
         {Manager().Step(), Manager().PhaseList().GetPhase(Shortened)->LastStep - 1}));
-    for (const auto& [Present, Lost] : {std::pair(6, "(2)"), {6, ""}, {2, "(1)"}}) {
+    TGraph Graph;
+    for (const int ID : {Slabs.front(), Slabs.back()}) {
+        const TStructure& Slab = *Model().Structures.Find(ID);
+        const TNodeStressPoint Point(Model().Mesh.Node(Slab.Nodes[0]), Slab);
+        Graph.Curves.push_back({.Y = TCurveSource::Of(Point.ToCurvePoint(), ctUy)});
+    }
+    ASSERT_TRUE(Form.ViewFactory().AddView(Manager(), {.Kind = TViewKind::Chart, .Graph = &Graph}));
+    for (const auto& [Present, Lost] : {std::pair(6, "(3)"), {6, ""}, {2, "(2)"}}) {
         Calculate({double(Present)});
         ReloadModified();
         const std::string Message = User.TakeMessages();

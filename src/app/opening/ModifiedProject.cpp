@@ -138,9 +138,12 @@ private:
                 const TFrmMDIViewBase* Opened = Factory.AddFromStoredView(Manager, Stored);
                 if (!Opened || Opened->VisualizationData()->LostPlaces() == 0)
                     return 0;
-                // What the former version lacked, too, is no news.
-                const auto Now = Shown.CreateDocument(Manager), Before = Shown.CreateDocument(Former);
-                return Now && Before ? std::max(Now->LostPlaces() - Before->LostPlaces(), 0) : 0;
+                const auto LostIn = [&](TOutputProjectManager& Version) {
+                    const auto Document = Shown.CreateDocument(Version);
+                    return Document ? Document->LostPlaces() : 0;
+                };
+                // Curves of steps that the former version lacked, too, are no news.
+                return std::max(LostIn(Manager) - LostIn(Former), 0);
             };
         }
         if (const auto* Chart = qobject_cast<const TFrmChart*>(&View))
@@ -199,17 +202,20 @@ private:
         // Of several that say the same, each window shows its own.
         const std::vector<int> Same = Charts(Chart.ProjectManager()).FindSame(Chart.Graph());
         const std::size_t Position = std::ranges::find(Same, Chart.Graph().Key) - Same.begin();
-        return [Xml, Position, KnownCount = Places.LostCount()](TViewFactory& Factory,
-                                                                TOutputProjectManager& Manager) {
-            const TModelPlaces Places = Manager.Places();
-            TGraph Graph = TGraph::FromItem(Xml, Places);
+        return [Xml, Position, Shown = Chart.Graph().Curves](TViewFactory& Factory,
+                                                             TOutputProjectManager& Manager) {
+            TGraph Graph = TGraph::FromItem(Xml, Manager.Places());
             // One that was deleted, or that a colleague has changed, is left in its window only.
             const std::vector<int> Same = Charts(Manager).FindSame(Graph);
             Graph.Key = Position < Same.size() ? Same[Position] : TGraph::DeletedKey;
             if (TFrmMDIViewBase* Opened =
                     Factory.AddView(Manager, {.Kind = TViewKind::Chart, .Graph = &Graph}))
                 Opened->VisualizationData()->SetStoredAs(Xml);
-            return std::max(Places.LostCount() - KnownCount, 0);
+            const auto IsLost = [](const TCurve& Curve) { return Curve.X.Unknown || Curve.Y.Unknown; };
+            int NewlyLost = 0;
+            for (std::size_t Index = 0; Index < Shown.size(); ++Index)
+                NewlyLost += IsLost(Graph.Curves[Index]) && !IsLost(Shown[Index]);
+            return NewlyLost;
         };
     }
 
