@@ -97,12 +97,14 @@ bool WriteReport(TOutputProjectManager& Project, TReportBuilderNode& Root, TRepo
     if (!Selected.empty())
         Selection.RemoveAllElements();
     const auto Return = [&, Step = Project.Step()] {
-        if (GoToStep(Project, Step) != ceNone)
+        if (GoToStep(Project, Step) != ceNone) {
             Report.Problems +=
                 WithReason(TranslateFormat("The project could not return to step %d.", Step), Project);
-        else
-            for (const T3DElemSide& Element : Selected)
-                Selection.AddElement(Element);
+            Project.ReloadPhaseData(); // if that was outdated, charts have its former curves
+            return;
+        }
+        for (const T3DElemSide& Element : Selected)
+            Selection.AddElement(Element);
     };
 
     FollowPhases(Project, Report);

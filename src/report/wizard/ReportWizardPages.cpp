@@ -236,7 +236,7 @@ void TfrmReportGen::KeepChoices() const
     std::ranges::transform(FTreePages, Choices.Trees.begin(), &TReportTreePage::Choice);
     for (int Row = 0; Row < FViews->count(); ++Row)
         if (FViews->item(Row)->checkState() == Qt::Checked)
-            Choices.Views += KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
+            Choices.Views += FViews->item(Row)->data(Qt::UserRole).toByteArray();
     const TModelPlaces Places = FProjectManager.Places();
     for (int Row = 0; Row < FCurves->count(); ++Row)
         if (FCurves->item(Row)->checkState() == Qt::Checked)
@@ -257,9 +257,11 @@ void TfrmReportGen::RecallChoices()
     });
     for (std::size_t Index = 0; Index < FTreePages.size(); ++Index)
         FTreePages[Index]->Choose(Choices.Trees[Index]);
-    for (int Row = 0; Row < FViews->count(); ++Row)
-        Tick(*FViews->item(Row),
-             Choices.Views.contains(KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager)));
+    for (int Row = 0; Row < FViews->count(); ++Row) {
+        const QByteArray Key = KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
+        FViews->item(Row)->setData(Qt::UserRole, Key); // a report may end at another step
+        Tick(*FViews->item(Row), Choices.Views.contains(Key));
+    }
     const TModelPlaces Places = FProjectManager.Places();
     QStringList Charts;
     for (const QByteArray& Chosen : Choices.Curves)
