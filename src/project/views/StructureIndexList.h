@@ -19,7 +19,7 @@ struct TChosenStructures
     std::vector<int> IDs{};          // in the order of choice, also of those that the loaded step lacks
     TModelComponentSet WholeKinds{}; // all of them were chosen: those that come later belong to the choice
 
-    // Whoever chose all of several structures of a kind, and not the only one, chose the kind.
+    // Whoever chose all of many structures of a kind chose the kind. Up to three are meant themselves.
     static TChosenStructures Of(const TStructureList& All, std::vector<int> IDs);
     // The selected structures of these kinds, in the order of selection; without any, all that there are.
     static TChosenStructures Selected(TOutputProjectManager& Project, const TModelComponentSet& Kinds);
