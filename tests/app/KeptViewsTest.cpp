@@ -224,30 +224,31 @@ TEST_F(KeptViews, CurvesOfStructuresWaitForTheirResults)
     }
 }
 
-TEST_F(KeptViews, ATableOfSomeSoilListsNoOtherThatWasAwayForAWhile)
+TEST_F(KeptViews, ATableOfSomeSoilListsNoOtherThatComesOrReturns)
 {
-    int RowCount = 0;
-    for (const bool HasDump : {true, false, true}) {
+    const auto Listed = [&] {
+        return Model().Mesh.ElementsOfCluster(Model().FindSoilElementAt({2, -10, 0}).ClusterIndex());
+    };
+    for (int Time = 0; Time < 4; ++Time) {
         File = WriteSampleProject(Folder("Project"),
                                   {.Kind = skFooting, .Edit = [=](TSampleModel& Model) {
                                        TDrawnCluster Dump = Model.Clusters.front();
                                        Dump.Name = "Old dump";
                                        Dump.Outline = {{2, -8, 0}, {6, -8, 0}, {6, -4, 0}, {2, -4, 0}};
-                                       if (HasDump)
+                                       if (Time % 2 > 0)
                                            Model.Clusters.push_back(Dump);
                                    }});
-        if (RowCount > 0) {
+        if (Time > 0) {
             ReloadModified();
-            continue;
+        } else {
+            OpenProject();
+            ASSERT_TRUE(Form.ViewFactory().AddModelTableView(Manager(),
+                                                             CatalogueEntry(riTableOfTotalDisplacements),
+                                                             std::vector(Listed().begin(), Listed().end())));
         }
-        OpenProject();
-        const auto Below =
-            Model().Mesh.ElementsOfCluster(Model().FindSoilElementAt({2, -10, 0}).ClusterIndex());
-        ASSERT_TRUE(Form.ViewFactory().AddModelTableView(
-            Manager(), CatalogueEntry(riTableOfTotalDisplacements), std::vector(Below.begin(), Below.end())));
-        RowCount = Document<TTableDataBase>(1).TableManager().AllRowCount();
+        EXPECT_EQ(Document<TTableDataBase>(1).TableManager().AllRowCount(),
+                  std::ssize(Listed()) * Model().Mesh.ElementType().NrNodes);
     }
-    EXPECT_EQ(Document<TTableDataBase>(1).TableManager().AllRowCount(), RowCount);
     EXPECT_EQ(User.TakeMessages(), "");
 }
 

@@ -171,8 +171,9 @@ TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(1)), 0);
 }
 
-// Soils side by side, each a run of letters. H is hidden, and every other element of P.
-TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
+// Soils side by side, each a run of letters. A view hides H, or a table lists only that, and every other
+// element of P.
+TEST(ModelPlaces, SoilStaysHiddenOrListedOrTheUserIsTold)
 {
     const auto Fill = [](TDataModel& Model, const std::string& Soils) {
         std::string Names;
@@ -189,38 +190,41 @@ TEST(ModelPlaces, HiddenSoilStaysHiddenOrTheUserIsTold)
     };
     const struct
     {
-        const char *Edit, *Before, *After, *Hidden;
+        const char *Edit, *Before, *After, *Hidden, *Listed;
         bool IsTold;
     } Cases[] = {
-        {"divided", "AAAHHHHBB", "AAAHHNNBB", "HN", false},
-        {"divided, and another removed", "AAAHHHHBB", "AAAHHNNAA", "HN", false},
-        {"made smaller beside others", "AAAHHHHBB", "AAAAHHBBB", "H", false},
-        {"joined twice", "AHHHHHHBB", "HHHHHHHHH", "", true},
-        {"hidden in part, and joined", "AAAAPBBBB", "AAAAABBBB", "", true},
-        {"something within removed", "AHHHBHHAA", "AHHHHHHAA", "H", false},
-        {"removed, and another drawn", "AAAHBBBBB", "AAAAAABNB", "", true},
+        {"divided", "AAAHHHHBB", "AAAHHNNBB", "HN", "HN", false},
+        {"divided, and another removed", "AAAHHHHBB", "AAAHHNNAA", "HN", "HN", false},
+        {"made smaller beside others", "AAAHHHHBB", "AAAAHHBBB", "H", "H", false},
+        {"joined twice", "AHHHHHHBB", "HHHHHHHHH", "", "H", true},
+        {"hidden in part, and joined", "AAAAPBBBB", "AAAAABBBB", "", "A", true},
+        {"something within removed", "AHHHBHHAA", "AHHHHHHAA", "H", "H", false},
+        {"removed, and another drawn", "AAAHBBBBB", "AAAAAABNB", "", "A", true},
+        {"another drawn", "AAAHHHBBB", "AAAHHHBNB", "H", "H", false},
+        {"replaced with others", "AAAHCDEBB", "AAANNNNBB", "", "", true},
     };
-    for (const auto& [Edit, Before, After, Hidden, IsTold] : Cases) {
-        SCOPED_TRACE(Edit);
-        TDataModel Old, New;
-        const std::string Former = Fill(Old, Before), Present = Fill(New, After);
-        QByteArray Xml;
-        QXmlStreamWriter Writer(&Xml);
-        Writer.writeStartElement("Soil");
-        TModelPlaces(Old).SaveClustersToXML(Writer, [&](int Element) {
-            const char Name = Former[Old.Mesh.ClusterOf(Element)];
-            return Name != 'H' && (Name != 'P' || Element % 2 == 0);
-        });
-        Writer.writeEndElement();
-        const TModelPlaces Places(New);
-        const std::vector<std::uint8_t> IsShown = Places.ElementsFromXML(TXmlNode::Parse(Xml));
-        std::set<char> Found;
-        for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
-            if (!IsShown[Element])
-                Found.insert(Present[New.Mesh.ClusterOf(Element)]);
-        EXPECT_EQ(std::string(Found.begin(), Found.end()), Hidden);
-        EXPECT_EQ(Places.LostCount() > 0, IsTold);
-    }
+    for (const auto& [Edit, Before, After, Hidden, Listed, IsTold] : Cases)
+        for (const bool IsList : {false, true}) {
+            SCOPED_TRACE(std::string(Edit) + (IsList ? ", in a list" : ""));
+            TDataModel Old, New;
+            const std::string Former = Fill(Old, Before), Present = Fill(New, After);
+            QByteArray Xml;
+            QXmlStreamWriter Writer(&Xml);
+            Writer.writeStartElement("Soil");
+            TModelPlaces(Old).SaveClustersToXML(Writer, [&](int Element) {
+                const char Name = Former[Old.Mesh.ClusterOf(Element)];
+                return (Name == 'H' || (Name == 'P' && Element % 2 > 0)) == IsList;
+            });
+            Writer.writeEndElement();
+            const TModelPlaces Places(New);
+            const std::vector<std::uint8_t> IsChosen = Places.ElementsFromXML(TXmlNode::Parse(Xml), !IsList);
+            std::set<char> Found;
+            for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
+                if (bool(IsChosen[Element]) == IsList)
+                    Found.insert(Present[New.Mesh.ClusterOf(Element)]);
+            EXPECT_EQ(std::string(Found.begin(), Found.end()), IsList ? Listed : Hidden);
+            EXPECT_EQ(Places.LostCount() > 0, IsTold);
+        }
 }
 
 TEST(ModelPlaces, AStepIsItsPhaseAndItsPositionThere)
