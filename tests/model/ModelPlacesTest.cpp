@@ -191,7 +191,7 @@ TEST(ModelPlaces, SoilStaysHiddenOrListedOrTheUserIsTold)
     const struct
     {
         const char *Edit, *Before, *After, *Hidden, *Listed;
-        bool IsTold;
+        bool IsTold, IsToldOfList = IsTold;
     } Cases[] = {
         {"divided", "AAAHHHHBB", "AAAHHNNBB", "HN", "HN", false},
         {"divided, and another removed", "AAAHHHHBB", "AAAHHNNAA", "HN", "HN", false},
@@ -202,8 +202,9 @@ TEST(ModelPlaces, SoilStaysHiddenOrListedOrTheUserIsTold)
         {"removed, and another drawn", "AAAHBBBBB", "AAAAAABNB", "", "A", true},
         {"another drawn", "AAAHHHBBB", "AAAHHHBNB", "H", "H", false},
         {"replaced with others", "AAAHCDEBB", "AAANNNNBB", "", "", true},
+        {"removed", "AABBHBBAA", "AABBBBBAA", "", "", false, true},
     };
-    for (const auto& [Edit, Before, After, Hidden, Listed, IsTold] : Cases)
+    for (const auto& [Edit, Before, After, Hidden, Listed, IsTold, IsToldOfList] : Cases)
         for (const bool IsList : {false, true}) {
             SCOPED_TRACE(std::string(Edit) + (IsList ? ", in a list" : ""));
             TDataModel Old, New;
@@ -217,13 +218,13 @@ TEST(ModelPlaces, SoilStaysHiddenOrListedOrTheUserIsTold)
             });
             Writer.writeEndElement();
             const TModelPlaces Places(New);
-            const std::vector<std::uint8_t> IsChosen = Places.ElementsFromXML(TXmlNode::Parse(Xml), !IsList);
+            const std::vector<std::uint8_t> IsChosen = Places.ElementsFromXML(TXmlNode::Parse(Xml), IsList);
             std::set<char> Found;
             for (int Element = 0; Element < New.Mesh.ElementCount(); ++Element)
                 if (bool(IsChosen[Element]) == IsList)
                     Found.insert(Present[New.Mesh.ClusterOf(Element)]);
             EXPECT_EQ(std::string(Found.begin(), Found.end()), IsList ? Listed : Hidden);
-            EXPECT_EQ(Places.LostCount() > 0, IsTold);
+            EXPECT_EQ(Places.LostCount() > 0, IsList ? IsToldOfList : IsTold);
         }
 }
 
