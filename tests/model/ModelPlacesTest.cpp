@@ -110,6 +110,18 @@ TEST(ModelPlaces, WhatLiesBesideTheModelIsLost)
     EXPECT_FALSE(Places.IsOfOtherMesh(TPlaceInModel::FromXML(TXmlNode::Parse("<Thing at='1 2'/>"))));
 }
 
+// Of the soil beside a wall, the middle tells only the side.
+TEST(ModelPlaces, ANodeThatBelongsToNoSoilIsFoundInAny)
+{
+    TDataModel Model;
+    Fill(Model, Kinds[0], 4);
+    const TSvkPoint At{Width / 2 - 1.5, 3, 0};
+    const int Found =
+        TModelPlaces(Model).FindNode({.At = At, .Middle = {Width / 2 + 1, 3, 0}, .Kind = fsNone});
+    ASSERT_GE(Found, 0);
+    EXPECT_EQ(Model.Mesh.Coords()[Found], At);
+}
+
 // A wall on a slab, and other numbers of both.
 TEST(ModelPlaces, AStructureIsTheSameInAnyMeshWhateverMeetsItThere)
 {
@@ -169,6 +181,66 @@ TEST(ModelPlaces, TheSidesOfAnInterfaceStayApart)
     Fill(New, false, 0.1, 9); // the middle of the other side's element is nearer
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(0)), 1);
     EXPECT_EQ(TModelPlaces(New).FindNode(TModelPlaces(Old).OfNode(1)), 0);
+}
+
+// Soils as a borehole shows them, a letter for each metre from the ground level down. P is excavated in a
+// later phase.
+TEST(ModelPlaces, APointStaysWhereItWasInItsSoilOrTheUserIsToldWhateverPhaseIsShown)
+{
+    const auto Fill = [](TDataModel& Model, bool Is3D, const std::string& Soils, double Ground,
+                         int CellsPerMetre) {
+        const int Count = int(Soils.size()) * CellsPerMetre;
+        const double Depth = double(Soils.size());
+        const TGeneratedMeshOptions Options{
+            .Cluster = [&](int, int J, int K) { return Soils[(Is3D ? K : J) / CellsPerMetre] - 'A'; },
+            .Displace =
+                [&](const TSvkPoint& P) {
+                    return Is3D ? TSvkPoint{-P.X, P.Y, Ground - P.Z} : TSvkPoint{-P.X, Ground - P.Y, 0};
+                }};
+        Model.Mesh = Is3D ? GenerateTetrahedra(10, {{0, 0, 0}, {2, 2, Depth}}, 2, 2, Count, Options)
+                          : GenerateTriangles(6, {{0, 0, 0}, {2, Depth, 0}}, 2, Count, Options);
+        Model.GenInfo.IsYUP = !Is3D;
+        for (const char Name : Soils)
+            Model.Names[{fsSoil, Name - 'A'}] = Name;
+    };
+    const auto Excavate = [](TDataModel& Model, bool IsExcavated) {
+        for (const int Element : Model.Mesh.ElementsOfCluster('P' - 'A'))
+            Model.Mesh.SetActive(Element, !IsExcavated);
+    };
+    const struct
+    {
+        const char *Edit, *Before, *After;
+        double Ground, Level;
+        std::optional<double> Now;
+    } Cases[] = {
+        {"only another mesh", "PPCCCCSSSS", "PPCCCCSSSS", 0, -2, -2},
+        {"the whole model raised", "PPCCCCSSSS", "PPCCCCSSSS", 50, -2, 48},
+        {"excavated deeper", "PPCCCCSSSS", "PPPCCCSSSS", 0, -2, {}},
+    };
+    for (const bool Is3D : {false, true})
+        for (const auto& [Edit, Before, After, Ground, Level, Now] : Cases) {
+            SCOPED_TRACE(std::string(Edit) + (Is3D ? ", 3D" : ", 2D"));
+            TDataModel Old, New;
+            Fill(Old, Is3D, Before, 0, 1);
+            Fill(New, Is3D, After, Ground, 2);
+            const TSvkPoint At = Is3D ? TSvkPoint{-1, 1, Level} : TSvkPoint{-1, Level, 0};
+            const int Node = int(std::ranges::find(Old.Mesh.Coords(), At) - Old.Mesh.Coords().begin());
+            const auto Stored = [&](bool IsExcavated) {
+                Excavate(Old, IsExcavated);
+                return ThroughXml(TModelPlaces(Old).OfNode(Node));
+            };
+            EXPECT_EQ(Stored(false).Middle, Stored(true).Middle) << "Two files have the same label twice.";
+            for (const bool IsExcavated : {false, true}) {
+                Excavate(New, IsExcavated);
+                const TModelPlaces Places(New);
+                const int Found = Places.FindNode(Stored(false));
+                std::optional<double> LevelNow;
+                if (Found >= 0)
+                    LevelNow = Is3D ? New.Mesh.Coords()[Found].Z : New.Mesh.Coords()[Found].Y;
+                EXPECT_EQ(LevelNow, Now);
+                EXPECT_EQ(Places.LostCount() > 0, !Now);
+            }
+        }
 }
 
 // Soils side by side, each a run of letters. A view hides H, or a table lists only that, and every other
