@@ -216,6 +216,8 @@ TEST(ModelPlaces, APointStaysWhereItWasInItsSoilOrTheUserIsToldWhateverPhaseIsSh
         {"only another mesh", "PPCCCCSSSS", "PPCCCCSSSS", 0, -2, -2},
         {"the whole model raised", "PPCCCCSSSS", "PPCCCCSSSS", 50, -2, 48},
         {"excavated deeper", "PPCCCCSSSS", "PPPCCCSSSS", 0, -2, {}},
+        {"a thicker layer above", "PPPCCCSSSS", "PPPPCCCSSS", 0, -5, -5},
+        {"a new layer above", "PPPCCCSSSS", "PPPNCCCSSS", 0, -3.5, {}},
     };
     for (const bool Is3D : {false, true})
         for (const auto& [Edit, Before, After, Ground, Level, Now] : Cases) {
