@@ -316,6 +316,7 @@ TEST(ModelPlaces, AStepIsItsPhaseAndItsPositionThere)
     };
     const TPhaseDataList Old = PhasesOf({{0, 0}, {1, 4}, {5, 8}});
     const TPhaseDataList More = PhasesOf({{0, 0}, {1, 9}, {10, 15}}), Fewer = PhasesOf({{0, 0}, {1, 2}});
+    const TPhaseDataList NotCalculated = PhasesOf({{0, 0}, {-1, -1}, {-1, -1}});
     const struct
     {
         int Stored, InMore, InFewer;
@@ -330,6 +331,12 @@ TEST(ModelPlaces, AStepIsItsPhaseAndItsPositionThere)
         EXPECT_EQ(TPlaceOfStep::FromXML(Element, 99, Old).Find(Old), Stored);
         EXPECT_EQ(TPlaceOfStep::FromXML(Element, 99, More).Find(More), InMore) << Stored;
         EXPECT_EQ(TPlaceOfStep::FromXML(Element, 99, Fewer).Find(Fewer), InFewer) << Stored;
+        for (const TPhaseDataList* Phases : {&More, &Fewer, &NotCalculated}) {
+            const TDataModel Model;
+            const TModelPlaces Places(Model, Phases);
+            Places.CountIfLost(TPlaceOfStep::FromXML(Element, 99, *Phases));
+            EXPECT_EQ(Places.LostCount() > 0, Phases == &Fewer && InFewer < 0) << Stored;
+        }
     }
     // Older files have only the number, which is that of a step in the calculation at hand.
     const TPlaceOfStep FromNumber = TPlaceOfStep::FromXML(TXmlNode::Parse("<Step/>"), 7, Old);
