@@ -245,6 +245,20 @@ TEST(ModelPlaces, APointStaysWhereItWasInItsSoilOrTheUserIsToldWhateverPhaseIsSh
         }
 }
 
+// Of the elements that meet there, the lowest lies above the slope.
+TEST(ModelPlaces, ANodeOnASlopeBelongsToTheSoilBeneathIt)
+{
+    TDataModel Model;
+    const auto Displace = [](const TSvkPoint& P) {
+        const TSvkPoint OnSlope{P.X, -P.X, 0};
+        return OnSlope + P.Y * (P.Y > 0 ? TSvkPoint{2, P.X - 0.5, 0} : TSvkPoint{0, 0.3, 0});
+    };
+    Model.Mesh = GenerateTriangles(6, {{-1, -1, 0}, {1, 1, 0}}, 2, 2, {.Cluster = {}, .Displace = Displace});
+    const int Node = int(std::ranges::find(Model.Mesh.Coords(), TSvkPoint()) - Model.Mesh.Coords().begin());
+    const TPlaceInModel Place = TModelPlaces(Model).OfNode(Node);
+    EXPECT_LT(Place.Middle.X + Place.Middle.Y, 0);
+}
+
 // Soils side by side, each a run of letters. A view hides H, or a table lists only that, and every other
 // element of P.
 TEST(ModelPlaces, SoilStaysHiddenOrListedOrTheUserIsTold)
