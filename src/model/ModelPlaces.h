@@ -88,7 +88,8 @@ public:
     // The soil element that has the node where the place's had it, or -1.
     int ElementAtNode(const TPlaceInModel& Place, int Node) const;
     int FindStressPoint(const TPlaceInModel& Place) const;
-    std::optional<TSvkPoint> FindInSoil(const TPlaceInModel& Place) const; // not near it
+    // Not near it. It goes with its soil in any direction, as the centre line of a slab must.
+    std::optional<TSvkPoint> FindInSoil(const TPlaceInModel& Place) const;
     struct TStructureAt
     {
         const TStructure* Element = nullptr;

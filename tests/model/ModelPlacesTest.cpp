@@ -211,22 +211,26 @@ TEST(ModelPlaces, APointStaysWhereItWasInItsSoilOrTheUserIsToldWhateverPhaseIsSh
     {
         const char *Edit, *Before, *After;
         double Ground, Level;
-        std::optional<double> Now;
+        std::optional<double> Now, LineNow; // the middle of a centre line lies a little below the point
     } Cases[] = {
-        {"only another mesh", "PPCCCCSSSS", "PPCCCCSSSS", 0, -2, -2},
-        {"the whole model raised", "PPCCCCSSSS", "PPCCCCSSSS", 50, -2, 48},
-        {"excavated deeper", "PPCCCCSSSS", "PPPCCCSSSS", 0, -2, {}},
-        {"a thicker layer above", "PPPCCCSSSS", "PPPPCCCSSS", 0, -5, -5},
-        {"a new layer above", "PPPCCCSSSS", "PPPNCCCSSS", 0, -3.5, {}},
+        {"only another mesh", "PPCCCCSSSS", "PPCCCCSSSS", 0, -2, -2, -2.25},
+        {"the whole model raised", "PPCCCCSSSS", "PPCCCCSSSS", 50, -2, 48, 47.75},
+        {"excavated deeper", "PPCCCCSSSS", "PPPCCCSSSS", 0, -2, {}, {}},
+        {"a thicker layer above", "PPPCCCSSSS", "PPPPCCCSSS", 0, -5, -5, -6.25},
+        {"a new layer above", "PPPCCCSSSS", "PPPNCCCSSS", 0, -3.5, {}, -4.75},
     };
     for (const bool Is3D : {false, true})
-        for (const auto& [Edit, Before, After, Ground, Level, Now] : Cases) {
+        for (const auto& [Edit, Before, After, Ground, Level, Now, LineNow] : Cases) {
             SCOPED_TRACE(std::string(Edit) + (Is3D ? ", 3D" : ", 2D"));
             TDataModel Old, New;
             Fill(Old, Is3D, Before, 0, 1);
             Fill(New, Is3D, After, Ground, 2);
             const TSvkPoint At = Is3D ? TSvkPoint{-1, 1, Level} : TSvkPoint{-1, Level, 0};
             const int Node = int(std::ranges::find(Old.Mesh.Coords(), At) - Old.Mesh.Coords().begin());
+            const auto LevelOf = [&](const TSvkPoint& P) { return Is3D ? P.Z : P.Y; };
+            const auto Line = TModelPlaces(New).FindInSoil(ThroughXml(
+                TModelPlaces(Old).OfSoilAt(At - (Is3D ? TSvkPoint{0, 0, 0.25} : TSvkPoint{0, 0.25, 0}))));
+            EXPECT_EQ(Line ? std::optional(LevelOf(*Line)) : std::nullopt, LineNow);
             const auto Stored = [&](bool IsExcavated) {
                 Excavate(Old, IsExcavated);
                 return ThroughXml(TModelPlaces(Old).OfNode(Node));
@@ -238,7 +242,7 @@ TEST(ModelPlaces, APointStaysWhereItWasInItsSoilOrTheUserIsToldWhateverPhaseIsSh
                 const int Found = Places.FindNode(Stored(false));
                 std::optional<double> LevelNow;
                 if (Found >= 0)
-                    LevelNow = Is3D ? New.Mesh.Coords()[Found].Z : New.Mesh.Coords()[Found].Y;
+                    LevelNow = LevelOf(New.Mesh.Coords()[Found]);
                 EXPECT_EQ(LevelNow, Now);
                 EXPECT_EQ(Places.LostCount() > 0, !Now);
             }
