@@ -234,13 +234,13 @@ TModelPlaces::TFound TModelPlaces::FindThings(TStructureType Kind, TPlaceInModel
     const auto MoveIfMoved = [&](const TBox& Former, const TBox& Now, bool IsSoil) {
         TSvkPoint Shift = Now.Min - Former.Min;
         // Another mesh follows curves differently, which changes their extents a little.
-        const double Change = TSvkPoint::Distance(Former.Max - Former.Min, Now.Max - Now.Min);
-        if (Change > std::min(0.2 * Shift.GetLength(), 0.01 * Former.Diagonal()))
+        const double Little = std::min(0.2 * Shift.GetLength(), 0.01 * Former.Diagonal());
+        if (TSvkPoint::Distance(Former.Max - Former.Min, Now.Max - Now.Min) > Little)
             Shift = {};
         for (TSvkPoint* Corner : {&Place.Thing.Box.Min, &Place.Thing.Box.Max})
             *Corner += Shift;
         // Points in a layer that lies higher or lower now stay at their depth, as gauges do.
-        if (!IsSoil || std::abs(Shift.*Up()) <= 0.2 * Shift.GetLength())
+        if (!IsSoil || std::abs(Shift.*Up()) <= Little)
             for (TSvkPoint* Point : {&Place.At, &Place.Middle})
                 *Point += Shift;
     };
