@@ -269,6 +269,25 @@ TEST_F(TableGrid, PopupFormatsTheSelectedColumnsAndCopyKeepsAllDigits)
               "       El. 2\t   3\t           1\t-7.50000000000000E+003\r\n");
 }
 
+TEST_F(TableGrid, PopupCopiesTheClickedCellOrTheMarkedBlock)
+{
+    Show(20);
+    const int CutRow = Grid.TopRow() + Grid.VisibleRowCount();
+    ASSERT_TRUE(Grid.viewport()->rect().contains(At(Stress, CutRow)));
+    const auto CopiedStress = [&](TGridCoord Cell) {
+        EXPECT_TRUE(Choose(Cell.Col, Cell.Row, "mnuCopy"));
+        return QApplication::clipboard()->text().section("\r\n", -2, -2).section('\t', -1).toDouble();
+    };
+    // Node numbers are part of each copy, beside the marked column.
+    for (const TGridCoord Cell : {TGridCoord{Stress, 6}, {Stress, CutRow}, {Node, 8}}) {
+        EXPECT_EQ(CopiedStress(Cell), -2500.0 * ((Cell.Row - 1) % 11)) << "row " << Cell.Row;
+        EXPECT_EQ(Grid.TopRow(), 1) << "The menu stands beside another row.";
+    }
+    Drag(At(Ux, 2), At(Stress, 3));
+    EXPECT_EQ(CopiedStress({6, 5}), -2500.0 * 2);
+    EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, 2, Stress, 3}));
+}
+
 TEST_F(TableGrid, SearchFindsTheValueAsShownAlsoInTheNextRow)
 {
     Show(20);

@@ -94,6 +94,10 @@ void TTableGrid::ShowPopupMenu(TGridCoord Cell, const QPoint& ScreenPoint)
     const TColumn* Column = ColumnAt(Cell.Col);
     if (!Column)
         return;
+    if (Cell.Row > 0 && FSelection.IsSingleCell()) { // "Copy" means the clicked cell, too
+        const int Marked = Cell.Col < FirstCol() ? Col() : Cell.Col;
+        SetSelection({Marked, Cell.Row, Marked, Cell.Row});
+    }
     delete findChild<QMenu*>("GridPopup");
     auto& Menu = *new TGridPopup(*this);
     // For commands that handle events: the grid, and the menu with it, may be deleted meanwhile.
