@@ -150,6 +150,28 @@ TEST(ModelExplorer, CheckBoxAndMenuSetVisibilityAndTheTreeFollowsThePhase)
     EXPECT_EQ(Tree.Rows().Count(), RowCount) << "filter and expansion stay";
 }
 
+TEST(ModelExplorer, ASecondClickOnARowThatIsSeenInPartMeansTheSameRow)
+{
+    TExplored Sample(skFooting);
+    TModelExplorer Explorer(Sample.States, Sample.Project);
+    Explorer.SetFilter("soil element 1"); // opens its cluster
+    const int RowHeight = Explorer.SelectedCheckBox().height();
+    Explorer.resize(400, RowHeight * 11 / 2);
+    Explorer.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&Explorer));
+    const QPoint Box(Explorer.SelectedCheckBox().center().x(), RowHeight * 21 / 4);
+    const auto Click = [&] {
+        QTest::mouseClick(Explorer.viewport(), Qt::LeftButton, {}, Box);
+        return Explorer.SelectedEntity();
+    };
+    const TEntity Element = Click();
+    EXPECT_FALSE(Sample.States.Visibilities.GetState(Element));
+    EXPECT_EQ(Click(), Element);
+    EXPECT_TRUE(Sample.States.Visibilities.GetState(Element));
+    QTest::keyClick(&Explorer, Qt::Key_Down);
+    EXPECT_GT(Explorer.verticalScrollBar()->value(), 0);
+}
+
 TEST(ModelExplorer, ANarrowTreeScrollsToItsMatchAndComesToRest)
 {
     TExplored Sample(skFooting);

@@ -137,9 +137,11 @@ void TModelExplorer::SelectRow(int Row)
 bool TModelExplorer::SelectAt(const QPoint& Point)
 {
     const int Row = RowAt(Point);
-    if (Row >= 0)
-        SelectRow(Row);
-    return Row >= 0;
+    if (Row < 0)
+        return false;
+    FSelected = FRows.PathOf(Row); // without scrolling, so that the next click there means the same row
+    viewport()->update();
+    return true;
 }
 
 TEntity TModelExplorer::SelectedEntity() const
