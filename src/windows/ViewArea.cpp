@@ -60,8 +60,13 @@ TViewArea::TViewArea(QWidget* Parent)
 {
     FViewTabs->setObjectName("tabMDI");
     FViewTabs->hide();
-    connect(FViewTabs, &QTabBar::tabBarClicked, this, &TViewArea::ActivateTab);
-    connect(FViewTabs, &QTabBar::currentChanged, this, &TViewArea::ActivateTab); // with keys or the wheel
+    connect(FViewTabs, &QTabBar::currentChanged, this, &TViewArea::ActivateTab);
+    // The current view may be minimized. Another one that is activated here would move the tabs before Qt
+    // looks which of them is below the mouse.
+    connect(FViewTabs, &QTabBar::tabBarClicked, this, [this](int Tab) {
+        if (Tab == FViewTabs->currentIndex())
+            ActivateTab(Tab);
+    });
 
     FArea->setActivationOrder(QMdiArea::StackingOrder);
     connect(FArea, &QMdiArea::subWindowActivated, this, &TViewArea::Update);
