@@ -135,6 +135,8 @@ TEST(Graphs, OfANodeKeepTheirValueAndTheirClusterInAnotherMesh)
     };
     const auto ClusterOf = [](const TModelPlaces& Places, const TCurvePoint& Point) {
         const int Node = Point.ID - 1;
+        if (Point.SoilElement == 0 && Places.OfNode(Node).Kind > fsSoil)
+            return -1; // it belongs to the structure there
         return Places.Model().Mesh.ClusterOf(
             Point.SoilElement > 0 ? Point.SoilElement - 1 : Places.ElementAtNode(Places.OfNode(Node), Node));
     };
