@@ -790,7 +790,8 @@ TEST_F(OutdatedProject, ReloadKeepsDisplayUnitsAndTheOrderOfATable)
 // They are called by numbers of nodes and steps, which are others afterwards.
 TEST_F(OutdatedProject, ReloadKeepsTheTicksForAReport)
 {
-    ASSERT_TRUE(Form.ViewFactory().AddModelView(Manager()));
+    for (int Count = 0; Count < 2; ++Count)
+        ASSERT_TRUE(Form.ViewFactory().AddModelView(Manager())); // with the same name as the first
     Send("SWITCHRESULTTYPE " + IdentifierOf(ctUy));
     for (const double X : {0, 12, 28})
         AddChartAt({X, 0, 0});
@@ -816,6 +817,15 @@ TEST_F(OutdatedProject, ReloadKeepsTheTicksForAReport)
     ForEachRow([](QListWidgetItem& Item, bool IsSecond) {
         EXPECT_EQ(Item.checkState() == Qt::Checked, IsSecond) << Item.text().toStdString();
     });
+
+    Form.ActiveProject()->Views.Close(Form.ActiveProject()->Views.GetViews(0));
+    User.Expect<TfrmReportGen>([](TfrmReportGen& Dialog) {
+        const auto& Views = *Dialog.findChild<QListWidget*>("clbSelectViews");
+        EXPECT_EQ(Views.item(0)->checkState(), Qt::Checked) << "Only the window before it has closed.";
+        EXPECT_EQ(Views.item(1)->checkState(), Qt::Unchecked);
+        Dialog.reject();
+    });
+    Run("mnuReportGenerator");
 }
 
 TEST_F(OutdatedProject, ReloadKeepsTheStepsOfAFilm)

@@ -80,11 +80,6 @@ QByteArray KeyOf(const TReportBuilderNode& Node, const TOutputProjectManager& Pr
                             : View.Xml();
 }
 
-void Tick(QListWidgetItem& Item, bool IsTicked)
-{
-    Item.setCheckState(IsTicked ? Qt::Checked : Qt::Unchecked);
-}
-
 } // namespace
 
 QWidget* TfrmReportGen::CreateSetupPage()
@@ -257,16 +252,26 @@ void TfrmReportGen::RecallChoices()
     });
     for (std::size_t Index = 0; Index < FTreePages.size(); ++Index)
         FTreePages[Index]->Choose(Choices.Trees[Index]);
+    QList<QByteArray> Keys;
     for (int Row = 0; Row < FViews->count(); ++Row) {
-        const QByteArray Key = KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
+        QByteArray Key = KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
+        while (Keys.contains(Key)) // two windows may show the same, such as the whole and a detail
+            Key += '\n';
+        Keys += Key;
         FViews->item(Row)->setData(Qt::UserRole, Key); // a report may end at another step
-        Tick(*FViews->item(Row), Choices.Views.contains(Key));
+    }
+    for (QByteArray Key : Choices.Views) {
+        while (Key.endsWith('\n') && !Keys.contains(Key)) // the window before it may have closed
+            Key.chop(1);
+        if (Keys.contains(Key))
+            FViews->item(Keys.indexOf(Key))->setCheckState(Qt::Checked);
     }
     const TModelPlaces Places = FProjectManager.Places();
     QStringList Charts;
     for (const QByteArray& Chosen : Choices.Curves)
         Charts += TGraph::FromItem(Chosen, Places).Name(Places.Model());
     for (int Row = 0; Row < FCurves->count(); ++Row)
-        Tick(*FCurves->item(Row), Charts.contains(FCurves->item(Row)->text()));
+        if (Charts.contains(FCurves->item(Row)->text()))
+            FCurves->item(Row)->setCheckState(Qt::Checked);
     FCurveTables->setChecked(Choices.HasCurveTables);
 }
