@@ -22,6 +22,7 @@
 #include "widgets/Pictures.h"
 #include "widgets/UnitsSelector.h"
 #include "windows/ViewArea.h"
+#include "windows/steps/SelectSteps.h"
 #include "windows/storedviews/StoredViewsForm.h"
 
 #include <QToolButton>
@@ -36,14 +37,23 @@ bool HasResults(const TOpenProject* Project)
     return Project && CallTypes.Has(Project->Manager.CallType());
 }
 
-// A report reads many steps, and none of them fits a mesh that was generated again since.
+// A report reads many steps, also the loaded one again, and leaves out what was calculated again since. No
+// step fits a mesh that was generated again.
 void MakeReport(TKnvOutMainForm& MainForm)
 {
     TOpenProject* Project = MainForm.ActiveProject();
-    const TOutputProjectManager& Manager = Project->Manager;
-    if (Manager.Watch().StateOfModel() == TProjectState::Modified)
-        Project = AskAboutModifiedProject(MainForm, *Project, {Manager.Step(), Manager.Phase()});
-    if (HasResults(Project))
+    TOutputProjectManager& Manager = Project->Manager;
+    Manager.ReloadPhaseData();
+    const TStep Loaded{Manager.Step(), Manager.Phase()};
+    const TProjectState State = Manager.Watch().StateBefore(Loaded);
+    if (State == TProjectState::Modified || State == TProjectState::Calculating) {
+        // Else the wizard would read them, and tell again what the question tells.
+        if (const auto Hold = Manager.HoldViews();
+            !ReadPhaseResults(&MainForm, Manager, TStepNotes::LastOfPhases))
+            return;
+        Project = AskAboutModifiedProject(MainForm, *Project, Loaded, Manager.ReasonOf(State));
+    }
+    if (HasResults(Project) && Project->Manager.Watch().StateOfModel() != TProjectState::Modified)
         TfrmReportGen::Execute(Project->Views, &MainForm);
 }
 
