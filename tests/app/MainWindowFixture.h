@@ -36,6 +36,14 @@ protected:
         return Form.Opener().LoadProject(TProjectRequest::FromFile(File).value());
     }
     TOpenProject* Open(TSampleKind Kind, const QString& Name) { return Open(Write(Kind, Name)); }
+    // The same size, another time.
+    static void Rewrite(const QString& FileName)
+    {
+        QFile File(FileName);
+        ASSERT_TRUE(File.open(QIODevice::ReadWrite));
+        ASSERT_TRUE(File.setFileTime(File.fileTime(QFileDevice::FileModificationTime).addSecs(60),
+                                     QFileDevice::FileModificationTime));
+    }
     // As messages name it.
     static std::string AsShown(const QString& Path) { return QDir::toNativeSeparators(Path).toStdString(); }
     // The command, wherever in the main window or its dialogs it is declared.

@@ -482,7 +482,7 @@ TEST_F(MainWindow, ReloadsAModifiedProjectWithTheViewsThatWereJustStored)
     SaveView("kept");
     const QByteArray Name = Form.ActiveProject()->Manager.PhaseList()[1].Description().toUtf8();
     WriteBytes(Information, BytesOfFile(Information).replace(Name, "Renamed"));
-    WriteBytes(Mesh, BytesOfFile(Mesh));
+    Rewrite(Mesh);
     User.ExpectAndClick("Reload");
     Form.ChangeStep(2, 0);
     ASSERT_EQ(Form.Projects().Count(), 1);

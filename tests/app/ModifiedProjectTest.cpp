@@ -219,6 +219,7 @@ protected:
         case OtherLoads:
             ASSERT_GT(Shown.EndStep, Shown.StartStep);
             Copy(Shown.StartStep, Shown.EndStep);
+            Rewrite(Name(Shown.EndStep));
             break;
         }
     }
