@@ -429,6 +429,35 @@ TEST_F(ModelView, AStoredViewShowsTheSamePictureInTheNextSession)
     }
 }
 
+TEST_F(ModelView, AViewThatIsStoredWhileALineIsDrawnHasTheCameraThatTheUserChose)
+{
+    for (const auto& [Kind, Tool] : {std::pair{skFooting, "tool-annotation-measurement"},
+                                     {skFooting, "tool-cut-2d"},
+                                     {skBlock, "tool-cut-vertical"}}) {
+        SCOPED_TRACE(Tool);
+        Show(Kind);
+        TVisualizationData& Document = View().Document();
+        const double Angle = Document.PlotWorld().Alpha_2();
+        Run(Tool);
+        Document.PlotWorld().Zoom(2);
+        Settle();
+        const QPoint Middle = Plot().rect().center();
+        Click(Middle);
+        View().SaveView(true);
+        const auto Stored = Manager().StoredViewList().GetStoredViews(0).CreateDocument(Manager());
+        const TPlotWorld& Camera = dynamic_cast<TVisualizationData&>(*Stored).PlotWorld();
+        // In 3D the tool has a camera of its own, which looks down.
+        EXPECT_NEAR(Camera.ZoomInfo().Factor, Document.Is3D() ? 1 : 2, 1e-6);
+        EXPECT_NEAR(Camera.Alpha_2(), Angle, 1e-6);
+
+        if (Tool == std::string_view("tool-annotation-measurement")) {
+            Click(Middle + QPoint(50, 0));
+            EXPECT_EQ(Document.GetGlobalPlotAnnotations().Count(), 1) << "The line goes on.";
+        }
+        Form.Projects().Clear();
+    }
+}
+
 TEST_F(ModelView, FloatingDialogsHideForModalDialogsAndOtherViews)
 {
     Show(skFooting);

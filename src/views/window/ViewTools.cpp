@@ -149,7 +149,7 @@ void TViewTools::ResetManipulator()
 
 void TViewTools::ReturnCamera()
 {
-    if (dynamic_cast<const TManipulatorPolyLine*>(&FManipulatorList.ActiveManipulator()))
+    if (Document().Is3D() && dynamic_cast<TManipulatorVerticalCS*>(&FManipulatorList.ActiveManipulator()))
         SetDefaultManipulator();
 }
 

@@ -50,7 +50,7 @@ public:
     void SetDefaultManipulator();
     // The same after leaving the selection of curve points, as Esc does.
     void ResetManipulator();
-    // Ends a tool that has turned the camera for as long as it is at work. For whoever stores the view.
+    // Ends the drawing of a vertical cut, for which the camera looks down. For whoever stores the view.
     void ReturnCamera();
     // While a modal dialog is open or the view is inactive, the active tool shows nothing of its own.
     void SetSuspended(bool IsSuspended);
