@@ -570,6 +570,32 @@ TEST_F(ModelView, ThePopupMenuStaysWhileItsItemIsAtWork)
     EXPECT_TRUE(Popup);
 }
 
+TEST_F(ModelView, NoPopupMenuTakesTheReleaseOfADrag)
+{
+    Show(skFooting);
+    const QPoint Start = Plot().rect().center(), End = Start + QPoint(80, 60);
+    const auto OpensMenu = [&](QContextMenuEvent::Reason Reason) {
+        QContextMenuEvent Event(Reason, End, Plot().mapToGlobal(End));
+        QApplication::sendEvent(&Plot(), &Event);
+        QWidget* Popup = QApplication::activePopupWidget();
+        return Popup && Popup->close();
+    };
+    QWindow* Window = Form.windowHandle();
+    const QPoint Corner = Plot().mapTo(&Form, QPoint());
+    for (const Qt::MouseButton Button : {Qt::LeftButton, Qt::MiddleButton})
+        for (const auto Reason : {QContextMenuEvent::Mouse, QContextMenuEvent::Keyboard}) {
+            Run("tool-zoom-in");
+            QTest::mousePress(Window, Button, {}, Corner + Start);
+            QTest::mouseMove(Window, Corner + End);
+            EXPECT_FALSE(OpensMenu(Reason)) << Button;
+            {
+                const auto Loading = Manager().HoldViews(); // the tool misses the release
+                QTest::mouseRelease(Window, Button, {}, Corner + End);
+            }
+            EXPECT_TRUE(OpensMenu(Reason)) << Button;
+        }
+}
+
 TEST_F(ModelView, ThePopupMenuAsksWhoseNodeIsMeantAndOpensItsChart)
 {
     Show(skFooting);

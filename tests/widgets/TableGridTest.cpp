@@ -112,12 +112,16 @@ protected:
         QWheelEvent Event({}, {}, {}, {0, -120 * Notches}, {}, {}, Qt::NoScrollPhase, false);
         QApplication::sendEvent(Grid.viewport(), &Event);
     }
-    // Chooses an item of a cell's popup menu; false if the menu has none of that name.
-    bool Choose(int Col, int Row, const char* Name)
+    QWidget* OpenPopup(int Col, int Row)
     {
         QContextMenuEvent Event(QContextMenuEvent::Mouse, At(Col, Row), Grid.mapToGlobal(At(Col, Row)));
         QApplication::sendEvent(Grid.viewport(), &Event);
-        QWidget* Menu = QApplication::activePopupWidget();
+        return QApplication::activePopupWidget();
+    }
+    // Chooses an item of a cell's popup menu; false if the menu has none of that name.
+    bool Choose(int Col, int Row, const char* Name)
+    {
+        QWidget* Menu = OpenPopup(Col, Row);
         const QPointer Item = Menu->findChild<QAction*>(Name);
         Menu->close();
         // The menu must survive the events that a long command handles.
@@ -286,6 +290,18 @@ TEST_F(TableGrid, PopupCopiesTheClickedCellOrTheMarkedBlock)
     Drag(At(Ux, 2), At(Stress, 3));
     EXPECT_EQ(CopiedStress({6, 5}), -2500.0 * 2);
     EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, 2, Stress, 3}));
+
+    const QPoint Place = Grid.viewport()->mapTo(&Grid, At(Ux, 2));
+    QTest::mousePress(Grid.windowHandle(), Qt::LeftButton, {}, Place);
+    EXPECT_FALSE(OpenPopup(Ux, 2)) << "It would take the release, and the drag never end.";
+    QDialog Dialog(&Grid); // opened by a key meanwhile, it takes the release
+    Dialog.setModal(true);
+    Dialog.show();
+    QTest::mouseRelease(Grid.windowHandle(), Qt::LeftButton, {}, Place);
+    Dialog.close();
+    QWidget* Menu = OpenPopup(Ux, 2);
+    ASSERT_TRUE(Menu);
+    Menu->close();
 }
 
 TEST_F(TableGrid, SearchFindsTheValueAsShownAlsoInTheNextRow)

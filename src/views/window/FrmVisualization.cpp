@@ -356,7 +356,8 @@ QList<QAction*> TFrmVisualization::ToolBarActions() const
 
 void TFrmVisualization::ShowPopupMenu(const QPoint& Position)
 {
-    if (!IsModelReady())
+    // The menu would take the release that ends a drag. The tool may have missed an earlier one.
+    if (!IsModelReady() || QApplication::mouseButtons() & (Qt::LeftButton | Qt::MiddleButton))
         return;
     TPlot& Plot = FPanels->PlotPanel();
     setFocus();

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 
+#include <QApplication>
 #include <QMenu>
 
 namespace {
@@ -92,7 +93,7 @@ void TTableGrid::AddNumberItems(TCommands& Commands, QMenu& Menu, int Col)
 void TTableGrid::ShowPopupMenu(TGridCoord Cell, const QPoint& ScreenPoint)
 {
     const TColumn* Column = ColumnAt(Cell.Col);
-    if (!Column)
+    if (!Column || QApplication::mouseButtons() & Qt::LeftButton) // it would take the release of a drag
         return;
     if (Cell.Row > 0 && FSelection.IsSingleCell()) { // "Copy" means the clicked cell, too
         const int Marked = Cell.Col < FirstCol() ? Col() : Cell.Col;
