@@ -66,19 +66,6 @@ QStringList HiddenPlasticPoints(const TVisualizationData& Document)
     return Texts;
 }
 
-// Beyond a legend that was typed or kept, the plot has the colour of the soil: the largest values look like
-// none.
-bool HasValuesOutsideLegend(const TDisplayManager& Display)
-{
-    const TLegendData& Legend = Display.LegendData();
-    const TDisplayedRange& Range = Display.DisplayedRange();
-    if ((Legend.AutoScale() && !Display.LegendLocked()) || !Display.CanDisplayLegend() ||
-        Display.GetLegendMode() == lmDistance || Range.IsEmpty() || !Legend.HasValidRange(false))
-        return false;
-    const double RoundOff = std::max(Range.RoundOff, 1e-6 * (Legend.MaxValue() - Legend.MinValue()));
-    return Range.MinValue < Legend.MinValue() - RoundOff || Range.MaxValue > Legend.MaxValue() + RoundOff;
-}
-
 } // namespace
 
 QString TVisualizationData::DescriptionOf(const QString& Title, const QString& Subject) const
@@ -165,7 +152,8 @@ QStringList TVisualizationData::LeftOut() const
         Texts += HiddenPlasticPoints(*this);
     if (!FDisplayManager->IsSmoothed() && CanBeSmoothed())
         Texts += TranslateText("not smoothed");
-    if (HasValuesOutsideLegend(*FDisplayManager))
+    const TDisplayedRange& Range = FDisplayManager->DisplayedRange();
+    if (FDisplayManager->IsOutsideLegend(Range.MinValue) || FDisplayManager->IsOutsideLegend(Range.MaxValue))
         Texts += TranslateFormat("Hidden: %s", TranslateText("values outside the legend"));
     return Texts;
 }

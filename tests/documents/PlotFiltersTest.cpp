@@ -333,6 +333,9 @@ TEST(LeftOut, IsNamedAsLongAsItLasts)
             EXPECT_EQ(View.Document.LeftOut(),
                       Share < 1 ? QStringList("Hidden: values outside the legend") : QStringList());
         }
+        View.Display.SetMinMaxValues({2 * Range.MaxValue, 2 * Range.MaxValue});
+        EXPECT_EQ(View.Document.LeftOut(), QStringList("Hidden: values outside the legend"));
+        View.Display.SetMinMaxValues(Range);
         Legend.SetAutomatic();
         // The same of a legend that is kept, as in an animation.
         View.Display.LockMinMax();

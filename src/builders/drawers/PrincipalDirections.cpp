@@ -181,11 +181,14 @@ void TPrincipalDirectionDrawer::DrawPrincipalDirection(const TSvkPoint& Position
                                                        TPlotRecLinePieces& Lines) const
 {
     const double Half = FContext.DisplayManager.ScaleValue(Axis.Value / 2), Length = std::abs(2 * Half);
-    if (!std::isfinite(Length) || Length == 0 || !Axis.Direction.IsFinite())
+    if (!std::isfinite(Length) || Length == 0 || !Axis.Direction.IsFinite() ||
+        FContext.DisplayManager.IsOutsideLegend(Axis.Value))
         return;
+    // What lies beyond the legend by a rounding error has the colour of its end.
+    const TLegendData& Legend = FContext.Legend;
+    const double Covered = std::clamp(Axis.Value, Legend.MinValue(), Legend.MaxValue());
     const TColor Color =
-        FFixedColor ? *FFixedColor
-                    : FContext.Legend.GetValueColor(Axis.Value, FContext.Legend.MakeLegendColor(0, 0));
+        FFixedColor ? *FFixedColor : Legend.GetValueColor(Covered, Legend.MakeLegendColor(0, 0));
     const TSvkPoint Arm = Half * Axis.Direction;
     if (FMinLength < Length && Length < FContext.MeshDiagonal())
         Lines.AddLine(Position + Arm, Position - Arm, Color);

@@ -61,7 +61,8 @@ public:
     // At an undeformed point of the element.
     void DrawStressPointDirectionAt(const TSvkPoint& Position, const TSoilElem& Element,
                                     TPlotRecLinePieces& Lines) const;
-    // One segment, unless it is below 1 % of the maximum or longer than the model. In 2D tension has ticks.
+    // One segment, unless it is below 1 % of the maximum, longer than the model or outside the legend. In 2D
+    // tension has ticks.
     void DrawPrincipalDirection(const TSvkPoint& Position, const TPrincipalAxes::TAxis& Axis,
                                 TPlotRecLinePieces& Lines) const;
     void DrawAxes(const TSvkPoint& Position, const TPrincipalAxes& Axes, TPlotRecLinePieces& Lines) const;

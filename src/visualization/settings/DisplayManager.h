@@ -186,6 +186,8 @@ public:
 
     TLegendMode GetLegendMode() const;
     bool CanDisplayLegend() const;
+    // Whether the plot leaves a value out: a legend that was typed or kept has no colour for it.
+    bool IsOutsideLegend(double Value) const;
     virtual bool CanLockLegend() const { return false; }
     bool CanDisplayScanline() const;
     virtual bool IsScalable() const;

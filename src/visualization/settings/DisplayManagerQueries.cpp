@@ -68,6 +68,16 @@ bool TDisplayManager::CanDisplayLegend() const
     return Is2DProject() && !IsConnectivityPlot() && Is(FPlotType, TPlotTrait::HasLengthScale);
 }
 
+bool TDisplayManager::IsOutsideLegend(double Value) const
+{
+    const bool IsAutomatic = FLegendData.AutoScale() && !FMinMaxLocked;
+    if (IsAutomatic || !CanDisplayLegend() || GetLegendMode() == lmDistance || FRange.IsEmpty())
+        return false;
+    const double Min = FLegendData.MinValue(), Max = FLegendData.MaxValue();
+    const double RoundOff = std::max(FRange.RoundOff, 1e-6 * (Max - Min));
+    return Value < Min - RoundOff || Value > Max + RoundOff;
+}
+
 bool TDisplayManager::CanDisplayScanline() const
 {
     return Is(FPlotType, TPlotTrait::HasContourLines);

@@ -2,6 +2,8 @@
 #include "builders/drawers/PrincipalDirections.h"
 #include "tests/builders/ProbeBuilder.h"
 
+#include <gmock/gmock.h>
+
 #include <numbers>
 
 // ---- Principal directions ----
@@ -79,6 +81,40 @@ TEST(PrincipalDirections, CrossesWithoutALegendHaveTheColorOfTheirKind)
                                                                   {TSvkPoint::UnitX(), 1}, Lines);
         ASSERT_GT(Lines.Count(), 0) << Quantity;
         EXPECT_EQ(ToQColor(Lines.Colors()[0]), QColor(1, 2, 3)) << Quantity;
+    }
+}
+
+TEST(PrincipalDirections, ATypedLegendLeavesOutWhatItHasNoColorFor)
+{
+    TUniformStress View({.Sxx = -20, .Syy = -30, .Szz = -10});
+    const struct
+    {
+        TContourType Quantity;
+        double Min, Max; // of the legend; automatic if equal
+        std::vector<double> Drawn;
+    } Cases[] = {{ctPrincipalEffectiveStress, 0, 0, {-30, -20, -10}},
+                 {ctPrincipalEffectiveStress, -25, 0, {-20, -10}},
+                 {ctPrincipalEffectiveStress, -100, -25, {-30}},
+                 {ctPrincipalEffectiveStress, -30 + 1e-9, -10 - 1e-9, {-30, -20, -10}}, // rounded
+                 {ctSigmaEffective2, -15, 0, {}}};
+    for (const auto& [Quantity, Min, Max, Drawn] : Cases) {
+        SCOPED_TRACE(std::to_string(Min) + " to " + std::to_string(Max));
+        View.Builder.RangeOf = {Quantity == ctPrincipalEffectiveStress ? TValueSource::PrincipalValues
+                                                                       : TValueSource::StressPoints};
+        View.Show(Quantity, ptPrincipalDirections);
+        TLegendData& Legend = View.Display.LegendData();
+        if (Min < Max)
+            Legend.SetManual(Min, Max, 10);
+        std::vector<TColor> Colors;
+        for (const double Value : Drawn)
+            Colors.push_back(
+                Legend.GetValueColor(std::clamp(Value, Legend.MinValue(), Legend.MaxValue()), -1));
+
+        const TPlotContext Context = View.Builder.Context();
+        const TPrincipalDirectionDrawer Drawer(Context);
+        TPlotRecLinePieces Lines;
+        Drawer.DrawElementPrincipalDirections(View.Element, Lines);
+        EXPECT_THAT(Lines.Colors(), testing::ElementsAreArray(Colors));
     }
 }
 
