@@ -205,6 +205,63 @@ TEST_F(TableGrid, MouseSelectsCellsColumnsAndRows)
     EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, 2, Ux, 33}));
 }
 
+// Another phase has other rows, another quantity other columns, and a filter may hide all for a while.
+TEST_F(TableGrid, WhatIsMarkedToTheEndsStaysSoWhenTheTableChanges)
+{
+    Show(1);
+    struct TSize
+    {
+        int Rows, LastCol;
+    };
+    const struct
+    {
+        TGridRect Marked, Expected;
+        std::vector<TSize> Sizes;
+    } Cases[] = {{{Ux, 1, 7, 60}, {Ux, 1, 7, 99}, {{60, 7}, {99, 7}}}, // all
+                 {{Ux, 1, 7, 60}, {Ux, 1, 7, 99}, {{60, 7}, {0, 7}, {1, 7}, {99, 7}}},
+                 {{Ux, 1, 7, 60}, {Ux, 1, 9, 12}, {{60, 7}, {12, 9}}},
+                 {{Ux, 1, 7, 60}, {Ux, 1, 5, 99}, {{60, 7}, {99, 5}}},
+                 {{Ux, 1, 7, 1}, {Ux, 1, 7, 99}, {{1, 7}, {99, 7}}},
+                 {{Stress, 1, Stress, 60}, {Stress, 1, Stress, 99}, {{60, 7}, {0, 7}, {99, 9}}}, // a column
+                 {{Stress, 1, 6, 59}, {Stress, 1, 6, 59}, {{60, 7}, {99, 9}}},                   // a block
+                 {{Stress, 1, 6, 59}, {Stress, 1, Stress, 1}, {{60, 7}, {0, 7}, {99, 7}}},
+                 {{Stress, 1, Stress, 1}, {Stress, 1, Stress, 1}, {{1, 7}, {0, 7}, {99, 7}}}, // a cell
+                 {{Stress, 60, Stress, 60}, {Stress, 1, Stress, 1}, {{60, 7}, {0, 7}, {99, 7}}}};
+    for (const auto& Case : Cases) {
+        const auto& [Marked, Expected, Sizes] = Case;
+        const auto Fill = [&](TSize Size) {
+            Table.Reset();
+            Rows = std::make_unique<TSampleNodeTable>(Size.Rows, 1);
+            Rows->Fill(Table, Size.LastCol - Stress);
+            Grid.Initialize();
+        };
+        Fill(Sizes.front());
+        Grid.SetSelection(Marked);
+        std::for_each(Sizes.begin() + 1, Sizes.end(), Fill);
+        EXPECT_EQ(Grid.Selection(), Expected) << "case " << &Case - Cases;
+        EXPECT_TRUE(Grid.Selection().Contains({Grid.Col(), Grid.Row()}));
+        Key(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 2 + Expected.Bottom - Expected.Top);
+    }
+}
+
+TEST_F(TableGrid, TheCellThatIsLeftOfABlockIsInView)
+{
+    Show(40);
+    Grid.SetSelection({Ux, 50, Ux, 110});
+    Grid.verticalScrollBar()->setValue(100);
+    const auto Hide = [this](int First, int End) {
+        for (int Row = First; Row < End; ++Row)
+            Table.SetRowVisible(Row, false);
+        Grid.Initialize();
+    };
+    Hide(90, 120);
+    EXPECT_GT(Grid.TopRow(), 50);
+    EXPECT_EQ(Grid.Selection(), (TGridRect{Ux, Grid.TopRow(), Ux, Grid.TopRow()}));
+    Hide(0, 90);
+    EXPECT_EQ(Grid.Row(), 0);
+}
+
 TEST_F(TableGrid, ColumnsMoveResizeAndFitButStayBehindTheFixedOnes)
 {
     Show(20);

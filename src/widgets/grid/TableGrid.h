@@ -205,7 +205,7 @@ private:
     int FRowHeight;
 
     TGridCoord FCurrent{0, 0}, FAnchor{0, 0};
-    TGridRect FSelection;
+    TGridRect FSelection{0, 0, 0, 0}, FAllCells; // all there were when the table changed last
 
     TDrag FDrag = TDrag::None;
     QPoint FMouseDownPoint, FMousePoint;
