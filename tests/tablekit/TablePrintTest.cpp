@@ -81,6 +81,23 @@ TEST(TablePrint, NoElementIsSplitOrLostAndEveryPageHasTheHeader)
     }
 }
 
+TEST(TablePrint, APageThatBeginsWithinAnElementNamesIt)
+{
+    const TSampleNodeTable Rows(40, 3);
+    TTableManager Table;
+    Rows.Fill(Table);
+    SetWidths(Table, 110);
+    Table.SetRowVisible(0, false); // the first group, of two rows, sets how many a page gets
+    Table.CreateRowMap();
+    const TPrintContext Context;
+    const QStringList Pages =
+        Printed([&](TPrintJob& Job) { PrintTable(Table, Job, Context.TablePageSetup({})); });
+    std::vector<int> First;
+    for (const QString& Page : Pages)
+        First.push_back(Numbered(Page, "El\\. ").front());
+    EXPECT_THAT(First, testing::ElementsAre(1, 10, 20, 29, 38)); // 28 rows each
+}
+
 TEST(TablePrint, AWideTableAsksOnceForLandscapeAndEmptyOnesDoNotFail)
 {
     const TPrinterPageSetupProcedure WholePage = &TPrintJob::PageRect;

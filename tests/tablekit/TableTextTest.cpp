@@ -102,6 +102,19 @@ TEST(TableText, ALongExportHasEveryRowWithDescriptionsOnTheFirstTwoOfEachGroup)
     EXPECT_TRUE(File.atEnd());
 }
 
+TEST(TableText, ABlockThatBeginsWithinAnElementNamesIt)
+{
+    const TSampleNodeTable Rows(500, 6);
+    TTableManager Table;
+    Rows.Fill(Table);
+    const QStringList Lines = GetContentAsText(Table, {.ColStart = TSampleNodeTable::Ux, .RowStart = 9});
+    QStringList Elements;
+    for (const QString& Line : Lines.mid(1))
+        Elements += Line.section('\t', 0, 0).trimmed();
+    EXPECT_THAT(Elements.mid(0, 5), ElementsAre("El. 2", "Sand", "", "El. 3", "Soft_clay"));
+    EXPECT_EQ(Elements.filter("El.").size(), 499);
+}
+
 // Which knows the signature of UTF-8, and else takes the system's code page.
 TEST(TableText, AnExportIsReadByASpreadsheet)
 {

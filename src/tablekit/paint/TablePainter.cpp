@@ -39,7 +39,8 @@ const std::vector<TTablePainter::TPaintedCell>& TTablePainter::CellsOf(int Col)
         const TColumn& Column = *FTable.GetMappedColumn(int(FColumns.size()));
         const bool WithGroups = Column.ColumnFormatter.DrawsGroups() || Column.ColumnDataAdaptor.Groups;
         std::vector<TPaintedCell> Cells;
-        for (const TTableCell& Cell : Column.GetCells(FTable.RowMap(), FFirstRow, FRowCount, WithGroups)) {
+        for (const TTableCell& Cell : Column.GetCells(FTable.RowMap(), FFirstRow, FRowCount, WithGroups,
+                                                      FLook.IsPrinter ? FFirstRow : 0)) {
             const TCellBorders Left =
                 FColumns.empty() ? TCellBorders{} : FColumns.back()[Cells.size()].Borders;
             Cells.push_back({Cell, MaxCellBorders(Column.ColumnFormatter.CellBorders(Cell),
