@@ -40,13 +40,14 @@ QString CutToWidth(const QPainter& Canvas, const QString& Text, double Width)
     return Text.left(Length) + " ...";
 }
 
-// How much of a text fits, up to a blank; all of a text that has none there.
+// How much of a text fits, up to a blank if the line is at least half full there.
 qsizetype FirstLine(const QPainter& Canvas, const QString& Text, double Width)
 {
-    qsizetype Length = Text.size();
-    while (Length > 0 && TextWidth(Canvas, Text.left(Length)) > Width)
-        Length = Text.lastIndexOf(u' ', Length - 1);
-    return Length > 0 ? Length : Text.size();
+    qsizetype Length = 0;
+    while (Length < Text.size() && TextWidth(Canvas, Text.left(Length + 1)) <= Width)
+        ++Length;
+    const qsizetype Blank = Text.lastIndexOf(u' ', Length);
+    return Length < Text.size() && Blank > Length / 2 ? Blank : Length;
 }
 
 // Sized in pixels, because an image's own resolution is not that of the page.
@@ -222,7 +223,7 @@ void TSvkPlotFrame::DrawPlotFrame(QPainter& Canvas)
         if (const qsizetype Line = FirstLine(Canvas, Text, ValueWidth(Width)); Line < Text.size()) {
             // Narrowly spaced, so that it stays below the label.
             Canvas.drawText(Start - QPoint(0, Canvas.fontMetrics().ascent()), Text.left(Line));
-            Text.remove(0, Line + 1);
+            Text = Text.mid(Line).trimmed();
             Shrink(Text, Width, MinValuePoints);
         }
         Canvas.drawText(Start, CutToWidth(Canvas, Text, ValueWidth(Width)));
@@ -292,7 +293,7 @@ void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const
     for (const auto& Row : Rows)
         LabelWidth = std::max(LabelWidth, TextWidth(Canvas, Row.Label));
     const int ValueLeft = Left + qRound(1.2 * LabelWidth);
-    // A long value gets a smaller font before it is cut: the quantity is at the end of a table's name.
+    // A long value gets a smaller font, then a second line: a table's name ends with the quantity.
     for (const auto& [Row, Label, Value, Limit] : Rows) {
         DrawText(Left, Row, Label);
         const QString Text = ": " + Value.simplified();
@@ -301,7 +302,10 @@ void TSvkPlotFrame::DrawTableFrame(QPainter& Canvas) const
         const QFont RowFont = Canvas.font();
         if (Fitting < BandFontSize)
             SetFrameFont(Canvas, std::floor(std::max(Fitting, MinBandFontSize) * FMultiplierY));
-        DrawText(ValueLeft, Row, CutToWidth(Canvas, Text, Width));
+        const qsizetype Line = Fitting < MinBandFontSize ? FirstLine(Canvas, Text, Width) : Text.size();
+        const int Shift = Line < Text.size() ? 4 : 0;
+        DrawText(ValueLeft, Row - Shift, Text.left(Line));
+        DrawText(ValueLeft, Row + Shift, CutToWidth(Canvas, Text.mid(Line).trimmed(), Width));
         Canvas.setFont(RowFont);
     }
     if (FData.Step >= 0)

@@ -203,14 +203,21 @@ TEST(PlotFrame, DateAndStepAreWholeOnAPortraitPage)
 
 TEST(PlotFrame, NameOfATableIsWholeOnAPortraitPage)
 {
-    const TProjectFolder Folder;
-    const QString Name =
-        "Calculation results, Consolidation, 200 days (6/19), Table of principal total stresses";
-    TPdfPrintJob Job(Folder("out.pdf"));
-    Job.Begin();
-    TPrintContext(Dam).TablePageSetup({.Output = Name})(Job);
-    Job.Finish();
-    EXPECT_THAT(PdfPages(Folder("out.pdf")).value(0).toStdString(), HasSubstr(Name.toStdString()));
+    for (QString Name :
+         {"Calculation results, Consolidation, 200 days (6/19), Table of principal total stresses",
+          "11 of 12 rows, Node-to-node anchor 2-1 (Lower row of anchors), Calculation results, Excavation to "
+          "-8 m below the sheet pile wall [Phase_4] (4/137), Table of node-to-node anchors, envelope of N",
+          "Plate 1-1, Calculation results, Excavation_to_8_m_below_the_sheet_pile_wall_with_a_lower_row_of_"
+          "anchors_and_struts_(4/137), Table of bending moments"}) {
+        const TProjectFolder Folder;
+        TPdfPrintJob Job(Folder("out.pdf"));
+        Job.Begin();
+        TPrintContext(Dam).TablePageSetup({.Output = Name})(Job);
+        Job.Finish();
+        // The label stands between two lines.
+        const QString Page = PdfPages(Folder("out.pdf")).value(0).remove("Output ").remove(' ');
+        EXPECT_THAT(Page.toStdString(), HasSubstr(Name.remove(' ').toStdString()));
+    }
 }
 
 TEST(PlotFrame, ADescriptionEndsWithItsPhaseOnALandscapePage)
