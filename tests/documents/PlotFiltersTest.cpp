@@ -398,6 +398,8 @@ TEST(LeftOut, PartsOfSoilAndStructuresCountAsLostInAnotherMesh)
     const QTemporaryDir Folder;
     const QString Renumbered =
         WriteSampleProject(Folder.path(), {.Kind = skFooting, .StepCount = 1, .Numbering = 7});
+    TVisualizationDataManager::Register(TViewKind::Model,
+                                        TVisualizationDataBaseClass::Of<TVisualizationDataModel>());
     TVisualizationDataManager::Register(TViewKind::Structures,
                                         TVisualizationDataBaseClass::Of<TVisualizationDataStructures>());
     TView View(skFooting), Other(skFooting, Renumbered);
