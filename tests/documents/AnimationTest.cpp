@@ -334,6 +334,23 @@ TEST_F(Animation, StepsRunInTheOrderOfTheirPhasesAndImagesAreKeptOnRequest)
     Images.removeRecursively();
 }
 
+TEST_F(Animation, IsRefusedWhenItsPhaseLosesItsResultsMeanwhile)
+{
+    for (const auto Change : {&TKernelAtWork::Calculate, &TKernelAtWork::Empty}) {
+        const TProjectFolder Home;
+        TView View(skFooting, WriteSampleProject(Home("p"), {.Kind = skFooting}));
+        View.Show(ctSigyyE);
+        const TKernelAtWork Kernel(View.Project->FileName(), View.Project->Phase());
+        Job.StepList = {{View.Project->Step(), View.Project->Phase()}};
+        const auto OnStatus = [&](const QString&, int Percent) {
+            if (Percent == 50) // the step is loaded, its stresses are not
+                (Kernel.*Change)();
+            return true;
+        };
+        EXPECT_THROW(RecordAnimation(View.Document, Job, {OnStatus}), EAnimationStep);
+    }
+}
+
 TEST_F(Animation, EveryFailureLeavesTheOldFileAndNothingElse)
 {
     const TProjectFolder Home;

@@ -183,7 +183,8 @@ void TRecorder::LoadStep(const TStep& Entry)
         Check(FWork->SetStep(Entry.Step, LoadProgress()), Entry);
     FClone->ReInitialize();
     FClone->Visualization().CalcMinMax();
-    // Results that cannot be read would give an empty frame.
+    // Results that cannot be read, or were refused because of a new calculation, would give an empty frame.
+    Check(FWork->Watch().AwaitsDecision() ? ceProjectModified : ceNone, Entry);
     Check(FWork->Problems().isEmpty() ? ceNone : ceDataModelError, Entry);
 }
 
