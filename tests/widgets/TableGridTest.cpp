@@ -225,6 +225,7 @@ TEST_F(TableGrid, WhatIsMarkedToTheEndsStaysSoWhenTheTableChanges)
                  {{Stress, 1, Stress, 60}, {Stress, 1, Stress, 99}, {{60, 7}, {0, 7}, {99, 9}}}, // a column
                  {{Stress, 1, 6, 59}, {Stress, 1, 6, 59}, {{60, 7}, {99, 9}}},                   // a block
                  {{Stress, 1, 6, 59}, {Stress, 1, Stress, 1}, {{60, 7}, {0, 7}, {99, 7}}},
+                 {{Stress, 1, 6, 1}, {Stress, 1, 6, 1}, {{1, 7}, {99, 7}}},
                  {{Stress, 1, Stress, 1}, {Stress, 1, Stress, 1}, {{1, 7}, {0, 7}, {99, 7}}}, // a cell
                  {{Stress, 60, Stress, 60}, {Stress, 1, Stress, 1}, {{60, 7}, {0, 7}, {99, 7}}}};
     for (const auto& Case : Cases) {
