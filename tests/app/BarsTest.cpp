@@ -146,10 +146,14 @@ TEST_F(Bars, TheProjectsInUseCanBeReopened)
     TOutputProjectManager& Dam = Open(skFooting, "Dam")->Manager;
     const std::string DamAtEnd = Recent();
     EXPECT_FALSE(DamAtEnd.empty());
-    Open(skTank, "Tank");
+    TOutputProjectManager& Tank = Open(skTank, "Tank")->Manager;
     ASSERT_EQ(Dam.SetStep(Dam.ExistingSteps().front().Step), ceNone);
     EXPECT_EQ(TRecentFilesMenu::Entries().size(), 2u) << Recent();
     EXPECT_EQ(TRecentFilesMenu::Entries().front().Step, Dam.Step());
+    ASSERT_EQ(Tank.SetStep(Tank.ExistingSteps().front().Step), ceNone);
+    const std::string InUse = Recent();
+    Form.CloseAllProjects();
+    EXPECT_EQ(Recent(), InUse);
 }
 
 TEST_F(Bars, StepOnWhenOnlyTheInputWasEdited)
