@@ -51,7 +51,9 @@ void MakeReport(TKnvOutMainForm& MainForm)
         if (const auto Hold = Manager.HoldViews();
             !ReadPhaseResults(&MainForm, Manager, TStepNotes::LastOfPhases))
             return;
-        Project = AskAboutModifiedProject(MainForm, *Project, Loaded, Manager.ReasonOf(State));
+        const QString Phases =
+            State == TProjectState::Calculating ? Manager.PhasesInCalculation() : QString();
+        Project = AskAboutModifiedProject(MainForm, *Project, Loaded, Phases + Manager.ReasonOf(State));
     }
     if (HasResults(Project) && Project->Manager.Watch().StateOfModel() != TProjectState::Modified)
         TfrmReportGen::Execute(Project->Views, &MainForm);

@@ -406,22 +406,29 @@ void TProjectManager::LeaveOutRefused(TPhaseResults& Results)
         Steps.push_back({Step.StepNr, Step.PhaseNr()});
     const std::vector<TProjectState> States = FWatch.StatesBefore(Steps);
     TProjectState Refused = FWatch.StateOfModel(); // there are no steps while the folder is away
-    QStringList Phases;
     for (std::size_t Index = 0; Index < Steps.size(); ++Index) {
         if (States[Index] == TProjectState::Same)
             continue;
-        TStepResult& Step = Results.Steps[Index];
-        Step.HasCalcInfo = false;
+        Results.Steps[Index].HasCalcInfo = false;
         Refused = States[Index];
-        if (Refused == TProjectState::Calculating)
-            Phases += Step.PhaseResult->PhaseData->Description();
     }
     if (Refused == TProjectState::Same)
         return;
     FProblems = Refuse(Refused);
-    Phases.removeDuplicates();
-    if (!Phases.isEmpty() && !FProblems.isEmpty())
-        FProblems = Phases.join(", ") + ":\n" + FProblems;
+    if (!FProblems.isEmpty())
+        FProblems.prepend(PhasesInCalculation());
+}
+
+QString TProjectManager::PhasesInCalculation() const
+{
+    const std::vector<TStep> Steps = ExistingSteps();
+    const std::vector<TProjectState> States = FWatch.StatesBefore(Steps);
+    QStringList Names;
+    for (std::size_t Index = 0; Index < Steps.size(); ++Index)
+        if (States[Index] == TProjectState::Calculating)
+            Names += PhaseList().GetPhase(Steps[Index].Phase)->Description();
+    Names.removeDuplicates();
+    return Names.isEmpty() ? QString() : Names.join(", ") + ":\n";
 }
 
 // --- Is it still the same project?

@@ -91,7 +91,9 @@ public:
     TProjectState State() const { return FWatch.StateOfShown(); }
     // The reason for the user not to read files in this state; empty for those that are the same.
     QString ReasonOf(TProjectState State) const;
-    // The same for results that somebody has asked for. It is empty, too, when the user is asked about the
+    // A line with the names of all phases that are being calculated, for the top of that reason; or nothing.
+    QString PhasesInCalculation() const;
+    // ReasonOf, for results that somebody has asked for. It is empty, too, when the user is asked about the
     // modified project instead (OnModified).
     QString Refuse(TProjectState State) const;
     TMulticastEvent<> OnModified;
