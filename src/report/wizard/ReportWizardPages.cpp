@@ -61,7 +61,8 @@ struct TReportChoices
     bool IsDocument = false;
     std::set<int> Phases{}; // IDs
     std::array<TReportFlags, 3> Trees{};
-    QList<QByteArray> Views{};
+    // By key: windows that show the same, such as the whole and a detail, share one.
+    QMap<QByteArray, QList<bool>> Views{};
     QList<QByteArray> Curves{}; // items: the names have numbers of nodes
     bool HasCurveTables = true;
 };
@@ -230,8 +231,8 @@ void TfrmReportGen::KeepChoices() const
             Choices.Phases.insert(Phase.ID);
     std::ranges::transform(FTreePages, Choices.Trees.begin(), &TReportTreePage::Choice);
     for (int Row = 0; Row < FViews->count(); ++Row)
-        if (FViews->item(Row)->checkState() == Qt::Checked)
-            Choices.Views += FViews->item(Row)->data(Qt::UserRole).toByteArray();
+        Choices.Views[FViews->item(Row)->data(Qt::UserRole).toByteArray()] +=
+            FViews->item(Row)->checkState() == Qt::Checked;
     const TModelPlaces Places = FProjectManager.Places();
     for (int Row = 0; Row < FCurves->count(); ++Row)
         if (FCurves->item(Row)->checkState() == Qt::Checked)
@@ -252,19 +253,17 @@ void TfrmReportGen::RecallChoices()
     });
     for (std::size_t Index = 0; Index < FTreePages.size(); ++Index)
         FTreePages[Index]->Choose(Choices.Trees[Index]);
-    QList<QByteArray> Keys;
+    QMap<QByteArray, QList<QListWidgetItem*>> Views;
     for (int Row = 0; Row < FViews->count(); ++Row) {
-        QByteArray Key = KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
-        while (Keys.contains(Key)) // two windows may show the same, such as the whole and a detail
-            Key += '\n';
-        Keys += Key;
+        const QByteArray Key = KeyOf(FRootNode->SavedViewsRoot->GetChild(Row), FProjectManager);
         FViews->item(Row)->setData(Qt::UserRole, Key); // a report may end at another step
+        Views[Key] += FViews->item(Row);
     }
-    for (QByteArray Key : Choices.Views) {
-        while (Key.endsWith('\n') && !Keys.contains(Key)) // the window before it may have closed
-            Key.chop(1);
-        if (Keys.contains(Key))
-            FViews->item(Keys.indexOf(Key))->setCheckState(Qt::Checked);
+    for (const auto& [Key, Same] : Views.asKeyValueRange()) {
+        const QList<bool> Ticks = Choices.Views.value(Key);
+        for (int Index = 0; Index < Same.size(); ++Index)
+            if (Ticks.size() > Same.size() ? Ticks.contains(true) : Ticks.value(Index)) // one may have closed
+                Same[Index]->setCheckState(Qt::Checked);
     }
     const TModelPlaces Places = FProjectManager.Places();
     QStringList Charts;
