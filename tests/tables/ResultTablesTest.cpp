@@ -44,7 +44,7 @@ QStringList FirstTexts(const TTableDataBase& Document, int Index, int Count)
 {
     const TColumn& Column = ColumnOf(Document, Index);
     QStringList Texts;
-    for (const TTableCell& Cell : Column.GetCells(Document.TableManager().RowMap(), 0, Count, true))
+    for (const TTableCell& Cell : Column.GetCells(Document.TableManager().RowMap(), 0, Count, 0))
         Texts += Column.GetAsString(Cell);
     return Texts;
 }

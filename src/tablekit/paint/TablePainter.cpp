@@ -37,10 +37,11 @@ const std::vector<TTablePainter::TPaintedCell>& TTablePainter::CellsOf(int Col)
 {
     while (std::ssize(FColumns) <= Col) {
         const TColumn& Column = *FTable.GetMappedColumn(int(FColumns.size()));
-        const bool WithGroups = Column.ColumnFormatter.DrawsGroups() || Column.ColumnDataAdaptor.Groups;
+        std::optional<int> GroupsFrom;
+        if (Column.ColumnFormatter.DrawsGroups() || Column.ColumnDataAdaptor.Groups)
+            GroupsFrom = FLook.IsPrinter ? FFirstRow : 0;
         std::vector<TPaintedCell> Cells;
-        for (const TTableCell& Cell : Column.GetCells(FTable.RowMap(), FFirstRow, FRowCount, WithGroups,
-                                                      FLook.IsPrinter ? FFirstRow : 0)) {
+        for (const TTableCell& Cell : Column.GetCells(FTable.RowMap(), FFirstRow, FRowCount, GroupsFrom)) {
             const TCellBorders Left =
                 FColumns.empty() ? TCellBorders{} : FColumns.back()[Cells.size()].Borders;
             Cells.push_back({Cell, MaxCellBorders(Column.ColumnFormatter.CellBorders(Cell),
