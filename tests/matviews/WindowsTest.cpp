@@ -222,6 +222,39 @@ TEST_F(MaterialWindows, FollowsAListThatIsReadAgainAndClosesWithIt)
     EXPECT_TRUE(QTest::qWaitFor([&] { return !Single && !Multi; }));
 }
 
+// The sets of material cases have the names of the others, and no place in the file for IDs.
+TEST_F(MaterialWindows, KeepsTheChosenSetInAnotherStep)
+{
+    // Each letter is a set: a capital has the ID of the file, a small one gets a new one.
+    static constexpr struct
+    {
+        const char* Before;
+        std::size_t Chosen;
+        const char* After;
+        std::optional<std::size_t> Expected;
+    } Cases[] = {{"ABab", 2, "ABab", 2},   {"abab", 2, "abab", 2}, {"ABab", 3, "CABcab", 5},
+                 {"abab", 3, "cabcab", 5}, {"abab", 2, "ab", {}},  {"AB", 0, "BC", {}}};
+    const auto Read = [&](const char* Sets) {
+        const TUpdateBlock Reading(*List);
+        List->Clear();
+        for (const QChar Set : QString(Sets)) {
+            TMatSoil& Soil = AddSoil(Set.toUpper());
+            if (Set.isUpper())
+                Soil.SetUniqueID(TUniqueID{QUuid(Set.unicode(), 0, 0, 0, 0, 0, 0, 0, 0, 0, 0)});
+        }
+    };
+    for (const auto& [Before, Chosen, After, Expected] : Cases) {
+        Read(Before);
+        TfrmOutputMaterials& Window = Open();
+        Window.Selection().SelectMaterial(All()[Chosen]);
+        Read(After);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return Window.Selection().Tree().model()->rowCount() > 0; }));
+        EXPECT_EQ(Window.Selection().SelectedMaterial(), Expected ? All()[*Expected] : nullptr)
+            << Before << Chosen << After;
+        Window.close();
+    }
+}
+
 TEST_F(MaterialWindows, AnotherOneShowsWhatWasChosenInTheFirst)
 {
     Add<TMatPlate2D>("Slab");

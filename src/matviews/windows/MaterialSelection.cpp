@@ -88,25 +88,24 @@ void TfrmMaterialSelection::Clear()
     FMaterialsTree->Clear();
 }
 
-// Sets of files without GUIDs get new ones whenever they are read. Then the name counts, or the place of a
-// set that was renamed.
+// Sets of material cases, and all of files without GUIDs, get new ones whenever they are read. Then the name
+// counts, and the order of those that share it; or the place of a set that was renamed.
 const TSvkMaterial* TfrmMaterialSelection::FindWanted() const
 {
+    using TSet = TMaterialChoice::TSet;
     const auto& Sets = FMaterialsTree->MaterialsFilter();
-    const TMaterialChoice::TSet& Wanted = FChoice.Sets[*FChoice.Wanted];
-    const auto HasID = [](const TUniqueID& ID) {
-        return [&ID](const TSvkMaterial* Set) { return Set->UniqueID() == ID; };
+    const auto Wanted = FChoice.Sets.begin() + std::ptrdiff_t(*FChoice.Wanted);
+    if (const auto Found = std::ranges::find(Sets, Wanted->ID, &TSvkMaterial::UniqueID); Found != Sets.end())
+        return *Found;
+    const auto IsAnother = [&](const TSvkMaterial* Set) {
+        return std::ranges::find(FChoice.Sets, Set->UniqueID(), &TSet::ID) != FChoice.Sets.end();
     };
-    if (const auto Found = std::ranges::find_if(Sets, HasID(Wanted.ID)); Found != Sets.end())
-        return *Found;
-    if (std::ranges::any_of(FChoice.Sets, [&](const TMaterialChoice::TSet& Known) {
-            return std::ranges::any_of(Sets, HasID(Known.ID));
-        }))
-        return nullptr;
-    if (const auto Found = std::ranges::find(Sets, Wanted.Name, &TSvkMaterial::Identification);
-        Found != Sets.end())
-        return *Found;
-    return Sets.size() == FChoice.Sets.size() ? Sets[*FChoice.Wanted] : nullptr;
+    auto Turn = std::ranges::count(FChoice.Sets.begin(), Wanted, Wanted->Name, &TSet::Name);
+    for (const TSvkMaterial* Set : Sets)
+        if (Set->Identification() == Wanted->Name && Turn-- == 0)
+            return IsAnother(Set) ? nullptr : Set;
+    return Sets.size() == FChoice.Sets.size() && std::ranges::none_of(Sets, IsAnother) ? Sets[*FChoice.Wanted]
+                                                                                       : nullptr;
 }
 
 void TfrmMaterialSelection::Refill()
