@@ -55,11 +55,11 @@ protected:
             if (Action->text() == Unit)
                 Action->trigger();
     }
-    static void Focus(TMaterialSetsWindow& Window, TMatPropKind Kind)
+    static void Focus(TMaterialSetsWindow& Window, TMatPropKind Kind, int Column = 2)
     {
         TMaterialTree& Tree = Window.MaterialView()->Page(0);
         QTest::mouseClick(Tree.viewport(), Qt::LeftButton, {},
-                          Tree.visualRect(Tree.GetNode(Kind).siblingAtColumn(2)).center());
+                          Tree.visualRect(Tree.GetNode(Kind).siblingAtColumn(Column)).center());
     }
 
 private:
@@ -167,8 +167,10 @@ TEST_F(MaterialWindows, PrintAllKeepsSoilModelsAndUserModelsApart)
 TEST_F(MaterialWindows, EachWindowHasItsOwnUnitsAndItsOwnCurve)
 {
     AddSpring("Tie");
+    Add<TMatSpring>("Linear");
     auto& First = Open();
     auto& Second = Open<TfrmOutputMultiMaterials>();
+    First.Selection().SelectMaterial(All()[0]);
     Focus(First, ppXYListNu);
     ASSERT_TRUE(First.PropertyControls().CurrentControl());
     EXPECT_FALSE(Second.PropertyControls().isVisible());
@@ -177,6 +179,8 @@ TEST_F(MaterialWindows, EachWindowHasItsOwnUnitsAndItsOwnCurve)
     ChooseUnit(First, "N");
     Focus(Second, ppXYListNu);
     EXPECT_EQ(Second.PropertyControls().CurrentControl()->Model().index(1, 0).data(), "3.100");
+    Focus(Second, ppXYListNu, 3);
+    EXPECT_FALSE(Second.PropertyControls().isVisible()) << "It would pass for the linear spring's.";
     delete &Second;
     const TXYListModel& Points = First.PropertyControls().CurrentControl()->Model();
     EXPECT_EQ(Points.index(1, 0).data(), "3100");

@@ -16,7 +16,7 @@ void TMaterialPropertyControls::SetActiveMaterialProperty(TSvkMaterial& Material
     if (Property == FCurrentProperty)
         return;
     delete std::exchange(FCurrentControl, nullptr);
-    if (Property && GetFactoryFor(*Property)) {
+    if (Property && Property->Editable() && GetFactoryFor(*Property)) {
         FCurrentControl = new TMaterialPropertyXYList(Material, PropertyName, FUnits, ReadOnly);
         layout()->addWidget(FCurrentControl);
     }
