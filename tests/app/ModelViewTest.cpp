@@ -652,6 +652,24 @@ TEST_F(ModelView, ShowsNoResultsWhileNoStepCanBeRead)
     User.TakeMessages();
 }
 
+TEST_F(ModelView, TitleAndLegendGrowWithTheTextsOfTheDesktop)
+{
+    Show(skFooting);
+    const auto &Legend = *View().findChild<QWidget*>("LegendPanel"),
+               &Title = *View().findChild<QWidget*>("TitlePanel");
+    const int Width = Legend.width(), Height = Title.height();
+    const auto Restore = qScopeGuard([Font = QApplication::font()] { QApplication::setFont(Font); });
+    QFont Large = QApplication::font();
+    Large.setPointSize(18);
+    QApplication::setFont(Large);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Legend.width() > Width && Title.height() > Height; }));
+
+    auto& Window = *View().parentWidget();
+    Window.showNormal();
+    Window.resize(400, 200);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Legend.width() == Width; })) << "Title and plot would be cut.";
+}
+
 TEST_F(ModelView, AProjectOpenedToSelectMeshPointsKeepsThatTool)
 {
     ASSERT_TRUE(Form.Opener().LoadProject({Write(skFooting, "2d"), -1, catMeshPointSelection}));

@@ -17,7 +17,7 @@ void TSvkDrawPanel::paintEvent(QPaintEvent*)
     const double Ratio = devicePixelRatio();
     QPainter Painter(this);
     Painter.scale(1 / Ratio, 1 / Ratio);
-    Painter.setFont(PanelFont(logicalDpiY() * Ratio));
+    Painter.setFont(PanelFont(PixelsPerInch * Ratio));
     Painter.setPen(palette().color(QPalette::WindowText));
     OnPaint(Painter, QRect(QPoint(), size() * Ratio));
 }

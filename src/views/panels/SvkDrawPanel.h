@@ -12,6 +12,9 @@ class TSvkDrawPanel : public QWidget
 public:
     explicit TSvkDrawPanel(const QString& Name, QWidget* Parent = nullptr);
 
+    // More than the screen's if the panel's texts are to be larger.
+    double PixelsPerInch = 96;
+
     // The painter has the panel font and the text colour; the background is filled.
     std::function<void(QPainter& Painter, const QRect& Frame)> OnPaint;
     // The mouse moved with the left button held.

@@ -75,11 +75,6 @@ QSplitterHandle* TViewPanels::createHandle()
 
 QWidget* TViewPanels::CreateClientArea()
 {
-    const auto Pixels = [this](int At96) { return qRound(At96 * logicalDpiY() / 96.0); };
-    FVerticalRuler->setFixedWidth(Pixels(VerticalRulerWidth));
-    FHorizontalRuler->setFixedHeight(Pixels(HorizontalRulerHeight));
-    FLegendPanel->setFixedWidth(Pixels(LegendPanelWidth));
-    FBottomPanel->setFixedHeight(TTitleDrawer::CalculateHeight(PanelFont(logicalDpiY())));
     FImgViewType->setContentsMargins(8, 0, 0, 0);
 
     auto* Title = new QHBoxLayout;
@@ -119,10 +114,21 @@ void TViewPanels::SetModelExplorer(QWidget* Explorer)
 
 void TViewPanels::resizeEvent(QResizeEvent* Event)
 {
-    QSplitter::resizeEvent(Event);
+    // The panels grow with the texts of the desktop, as far as the view has room for what they show.
+    constexpr double StandardPoints = 9 /* those of Windows */, StandardWidth = 300, StandardHeight = 160;
+    const double Growth =
+        std::min({font().pointSizeF() / StandardPoints, width() / StandardWidth, height() / StandardHeight});
+    const double PixelsPerInch = logicalDpiY() * std::max(1.0, Growth);
+    for (TSvkDrawPanel* Panel : {FHorizontalRuler, FVerticalRuler, FLegendPanel, FBottomPanel})
+        Panel->PixelsPerInch = PixelsPerInch;
+    const auto Pixels = [&](int At96) { return qRound(At96 * PixelsPerInch / 96); };
+    FVerticalRuler->setFixedWidth(Pixels(VerticalRulerWidth));
+    FHorizontalRuler->setFixedHeight(Pixels(HorizontalRulerHeight));
+    FLegendPanel->setFixedWidth(Pixels(LegendPanelWidth));
     // The title shrinks its text to its frame. In a small view the plot needs the room more.
     FBottomPanel->setFixedHeight(std::clamp(height() / 4, ViewIconSize.height(),
-                                            TTitleDrawer::CalculateHeight(PanelFont(logicalDpiY()))));
+                                            TTitleDrawer::CalculateHeight(PanelFont(PixelsPerInch))));
+    QSplitter::resizeEvent(Event);
     const bool IsSmall = width() < RoomForExplorer.width() || height() < RoomForExplorer.height();
     if (!FModelExplorer || std::exchange(FIsSmall, IsSmall) == IsSmall)
         return;
