@@ -90,14 +90,6 @@ QRect RoomOn(const QRect& Screen, const QWidget& Form)
     return Screen.adjusted(0, Form.style()->pixelMetric(QStyle::PM_TitleBarHeight), 0, 0);
 }
 
-QRect MovedInto(const QRect& Room, QRect Place)
-{
-    Place.setSize(Place.size().boundedTo(Room.size()));
-    Place.moveLeft(std::clamp(Place.left(), Room.left(), Room.right() + 1 - Place.width()));
-    Place.moveTop(std::clamp(Place.top(), Room.top(), Room.bottom() + 1 - Place.height()));
-    return Place;
-}
-
 // What was left on a larger screen goes to the one that shows most of it.
 QRect MovedIntoView(const QWidget& Form, const QRect& Place)
 {
@@ -162,6 +154,14 @@ void SetStartSize(QWidget& Form, int Characters, int Lines)
     Form.resize(QSize(Characters * Text.averageCharWidth(), Lines * Text.height())
                     .expandedTo(Form.sizeHint())
                     .boundedTo(RoomOn(Form.screen()->availableGeometry(), Form).size()));
+}
+
+QRect MovedInto(const QRect& Room, QRect Place)
+{
+    Place.setSize(Place.size().boundedTo(Room.size()));
+    Place.moveLeft(std::clamp(Place.left(), Room.left(), Room.right() + 1 - Place.width()));
+    Place.moveTop(std::clamp(Place.top(), Room.top(), Room.bottom() + 1 - Place.height()));
+    return Place;
 }
 
 void SetFormPositionRoot(const QString& Root)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QRect>
 #include <QString>
 
 class QWidget;
@@ -18,6 +19,9 @@ void RestoreFormPlace(QWidget& Form);
 // lines, more if its contents ask for it, but no more than the screen has. Its minimum stays small, so that
 // it also fits on small screens and with large texts.
 void SetStartSize(QWidget& Form, int Characters, int Lines);
+
+// The place of a window, moved into a room, and made smaller only if it is too large for that.
+QRect MovedInto(const QRect& Room, QRect Place);
 
 // Sets the settings group that holds the positions; one per program.
 void SetFormPositionRoot(const QString& Root);

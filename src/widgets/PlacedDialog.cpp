@@ -23,8 +23,7 @@ void TPlacedDialog::FinishConstruction()
     constexpr int Margin = 40;
     QRect Place = geometry();
     Place.moveBottomLeft(parentWidget()->window()->geometry().bottomLeft() + QPoint(Margin, -Margin));
-    Place.moveTop(std::max(Place.top(), screen()->availableGeometry().top() + Margin));
-    setGeometry(Place);
+    setGeometry(MovedInto(screen()->availableGeometry().adjusted(0, Margin, 0, 0), Place));
 }
 
 void TPlacedDialog::hideEvent(QHideEvent* Event)

@@ -5,6 +5,7 @@
 #include "widgets/FormDefaults.h"
 #include "widgets/FormPosition.h"
 #include "widgets/MessageBoxes.h"
+#include "widgets/PlacedDialog.h"
 #include "widgets/UnitsSelector.h"
 #include "widgets/ValueEdit.h"
 
@@ -16,6 +17,7 @@
 #include <QLabel>
 #include <QScreen>
 #include <QTest>
+#include <QVBoxLayout>
 #include <QWindow>
 
 namespace {
@@ -61,6 +63,24 @@ TEST(FormPosition, StartsWithinTheScreen)
     const QRect Screen = Form.screen()->availableGeometry();
     EXPECT_TRUE(Screen.contains(Form.geometry()));
     EXPECT_GT(Form.y(), Screen.top()) << "The title bar can't be reached.";
+}
+
+TEST(FormPosition, AHighToolWindowStartsWithinTheScreen)
+{
+    struct THighDialog : TPlacedDialog
+    {
+        explicit THighDialog(QWidget& Owner) : TPlacedDialog(&Owner, Qt::Tool)
+        {
+            new QVBoxLayout(this);
+            SetStartSize(*this, 50, 1000);
+            FinishConstruction();
+        }
+    };
+    TSettingsStore::User().DeleteGroup("FormPos\\QDialog");
+    QWidget Owner;
+    const QRect Screen = Owner.screen()->availableGeometry();
+    Owner.setGeometry(Screen);
+    EXPECT_TRUE(Screen.contains(THighDialog(Owner).geometry()));
 }
 
 TEST(FormPosition, SurvivesDamagedValuesAndLostScreens)
