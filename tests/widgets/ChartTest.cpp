@@ -82,6 +82,16 @@ TEST(Chart, LongLabelsOfANarrowAxisDoNotOverlap)
     EXPECT_GT(End, 0);
 }
 
+// A zoomed range ends anywhere, not at ticks.
+TEST(Chart, AZoomedAxisHasTwoNumbersHoweverSmallItIs)
+{
+    for (const double Start : {-7.77, 0.0, 1234.567})
+        for (double Span = 0.01; Span < 100; Span *= 1.1)
+            for (const double MaxIntervals : {0.5, 2.5, 3.5, 4.9})
+                EXPECT_GE(AxisTicks({}, {Start, Start + Span}, MaxIntervals).size(), 2u)
+                    << Start << " + " << Span << ", " << MaxIntervals;
+}
+
 TEST(Chart, AGapBreaksTheLineAndALonePointStaysVisible)
 {
     const TPainted Chart(RedLine({{0, 1}, {2, 1}, {3, NAN}, {4, 1}, {5, INFINITY}, {6, 1}, {8, 1}}));
