@@ -57,10 +57,10 @@ void TFrmChart::UpdateGraph(TGraph Graph)
 {
     Curves().SetGraph(std::move(Graph));
     Keep();
-    if (!Curves().IsInitialized()) {
-        ReadValues();
-        WarnOfMissingSteps();
-    }
+    if (Curves().IsInitialized())
+        return UpdateChart(); // another title does not end a zoom
+    ReadValues();
+    WarnOfMissingSteps();
     ShowChart();
 }
 

@@ -440,6 +440,10 @@ TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
     });
     Run("btnNewChart");
     EXPECT_EQ(Points().size(), Steps.size());
+    Window().ChartWidget().ZoomIn();
+    User.Expect<TChartSettingsDialog>(&QDialog::accept);
+    RunInWindow("mnuChartSettings");
+    EXPECT_TRUE(Window().ChartWidget().IsZoomed()) << "Nothing was changed.";
 
     Project->CurvesManager().NodeStressPointList().Add(DeepNode());
     User.Expect<TChartSettingsDialog>([](TChartSettingsDialog& Dialog) {
@@ -457,6 +461,7 @@ TEST_F(ChartWindows, TheSettingsDialogOffersWhatThereIsAndRefusesMixedUnits)
         Dialog.accept();
     });
     RunInWindow("mnuChartSettings");
+    EXPECT_FALSE(Window().ChartWidget().IsZoomed()) << "The new curves may lie elsewhere.";
     EXPECT_EQ(Chart().LeftAxis.Title, "u_x#, u_y# [m]");
     EXPECT_EQ(Chart().BottomAxis.Title, "End time [day]");
     EXPECT_TRUE(Chart().LeftAxis.Inverted);
