@@ -14,7 +14,6 @@
 #include "widgets/print/OutputFileDialog.h"
 #include "widgets/print/Printing.h"
 #include "windows/OutputViewList.h"
-#include "windows/ViewArea.h"
 #include "windows/ViewHost.h"
 
 #include <QComboBox>
@@ -133,7 +132,7 @@ void TFrmResultTable::PrepareClosing()
 bool TFrmResultTable::InitializeTable()
 {
     try {
-        const bool IsFilled = Fill([this](TTableBuildProgress Progress) {
+        return Fill([this](TTableBuildProgress Progress) {
             std::optional<TLoadingNotice> Notice; // only if results must be read
             Progress.Loading = [&](double Done, const QString& Activity) {
                 if (!Notice)
@@ -146,17 +145,6 @@ bool TFrmResultTable::InitializeTable()
             };
             return Document().Initialize(Progress);
         });
-        if (!IsFilled)
-            return false;
-        // The grid is enabled only now, so a new window has given the focus to its list of zoom factors.
-        QMetaObject::invokeMethod(
-            FTableGrid,
-            [this] {
-                if (Host().ViewArea().ActiveView() == this) // the focus would activate it
-                    FTableGrid->setFocus();
-            },
-            Qt::QueuedConnection);
-        return true;
     } catch (const std::bad_alloc&) {
         {
             const TKeepViewsOpen Keep;

@@ -544,6 +544,32 @@ TEST_F(ChartWindows, EnterSearchesOrOpensTheChart)
     EXPECT_TRUE(qobject_cast<TFrmChart*>(Form.ActiveView()));
 }
 
+TEST_F(ChartWindows, TakeTheKeysThatAreMeantForThem)
+{
+    OpenSample(skSlope);
+    Run("mnuCurvesManager");
+    auto& Manager = *Form.findChild<TChartMainForm*>();
+    User.Expect<TChartSettingsDialog>(&QDialog::accept);
+    QTest::mouseClick(Manager.findChild<QPushButton*>("btnNewChart"), Qt::LeftButton);
+    Form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&Form));
+    const auto* Chart = qobject_cast<TFrmChart*>(Form.ActiveView());
+    ASSERT_TRUE(Chart);
+    QTest::keyClick(Form.windowHandle(), Qt::Key_Plus);
+    EXPECT_TRUE(Chart->ChartWidget().IsZoomed()) << "A new chart takes no keys.";
+
+    RunInWindow("mnuTable");
+    auto* Table = Chart->findChild<TFrmModelTable*>();
+    QTest::keyClick(Table->CurrentGrid(), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(Form.ActiveView(), Chart) << "Another view came behind the table.";
+    Table->close();
+    QTest::keyClick(&Chart->ChartWidget(), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_NE(Form.ActiveView(), Chart);
+
+    Run("mnuCurvesManager");
+    EXPECT_EQ(Manager.focusWidget()->objectName(), "lstCharts");
+}
+
 TEST_F(ChartWindows, BeforeACalculationTheSearchFillsTheListsForTheKernelUpToTen)
 {
     Project = &Form.Opener().LoadProject({Write(skSlope, "Project"), -1, catMeshPointSelection})->Manager;

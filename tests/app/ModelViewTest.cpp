@@ -195,6 +195,35 @@ TEST_F(ModelView, KeysReachTheActiveViewOnlyAlsoThoseOfHiddenItems)
     EXPECT_TRUE(WaitForProjects(1));
 }
 
+TEST_F(ModelView, AClickInTheOtherViewGivesTheKeyboardToItsFilterOrItsPlot)
+{
+    Form.resize(1800, 900); // small views fold the explorer
+    Show(skFooting);
+    TFrmVisualization& Other = View();
+    Run("mnuDuplicateModelView");
+    Run("mnuTileVertically");
+    Settle();
+    TFrmVisualization& Active = View();
+    ASSERT_NE(&Active, &Other);
+    auto* Filter = Other.findChild<QLineEdit*>("edtFilter");
+    ASSERT_TRUE(Filter && Filter->isVisible());
+    const auto ClickAndType = [&](const QWidget& Place, int Top) {
+        const QPoint Position = Place.mapTo(&Form, QPoint(Place.width() / 2, Top));
+        QTest::mouseMove(Form.windowHandle(), Position);
+        QTest::mouseClick(Form.windowHandle(), Qt::LeftButton, {}, Position);
+        Settle();
+        Press(Qt::Key_C);
+    };
+    ClickAndType(*Filter, Filter->height() / 2);
+    EXPECT_EQ(&View(), &Other);
+    EXPECT_EQ(Filter->text(), "c");
+    ClickAndType(Active.Panels().PlotPanel(), 9);
+    EXPECT_EQ(&View(), &Active);
+    ClickAndType(*Other.parentWidget(), 9); // its title
+    EXPECT_EQ(&View(), &Other);
+    EXPECT_EQ(Filter->text(), "c");
+}
+
 TEST_F(ModelView, PlotsCutTablesAndChartsKeepTheirFormulaWhenAnotherIsDeleted)
 {
     OverrideToggle("FORMULA_EDITOR", true);

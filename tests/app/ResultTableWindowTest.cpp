@@ -101,6 +101,7 @@ TEST_F(ResultTableWindow, FollowsTheStepWhenItIsSeenAgain)
     EXPECT_EQ(QApplication::focusWidget(), &Covered.TableGrid()) << "where keys move the selection";
     OpenSoilTable();
     EXPECT_NE(&Window(), &Covered);
+    EXPECT_EQ(QApplication::focusWidget(), &Window().TableGrid());
     EXPECT_NE(Text(Covered.Document()), Former);
     EXPECT_EQ(Text(Covered.Document()), Text(Window().Document()));
 }

@@ -63,7 +63,6 @@ TChartMainForm::TChartMainForm(TViewHost& Host)
     Enter->setContext(Qt::WidgetShortcut);
     connect(Enter, &QShortcut::activated, Open, &QAction::trigger);
     FCommands.Update();
-    FCharts->setFocus();
     SetStartSize(*this, 150, 26);
     RestoreFormPosition(*this);
 }
@@ -78,6 +77,7 @@ void TChartMainForm::ProjectChanged()
     if (ProjectManager())
         FProjectLinks.push_back(Graphs().OnChanged.AddHandler([this] { ListCharts(); }));
     ListCharts();
+    FCharts->setFocus(); // closing disables the button that had it
 }
 
 void TChartMainForm::ListCharts()

@@ -423,7 +423,6 @@ void TFrmVisualization::FormActivate()
     if (IsModelReady())
         RefreshMenus(); // another view may have edited the formulas
     SetSuspended(false);
-    setFocus();
 }
 
 void TFrmVisualization::FormDeactivate()
