@@ -540,9 +540,12 @@ TEST_F(ModelView, TheExplorerShowsItsNamesAndFoldsWhileTheViewIsSmall)
 
     auto& Window = *View().parentWidget();
     Window.showNormal();
+    Settle();
+    Explorer.setFocus();
     Window.resize(400, 300);
     Settle();
     EXPECT_EQ(Width(), 0);
+    EXPECT_TRUE(Plot().hasFocus()) << "Nothing takes the keys.";
     EXPECT_FALSE(Explorer.isEnabled()) << "Keys would hide the soil.";
     View().Panels().setSizes({150, 250});
     Window.resize(420, 300);

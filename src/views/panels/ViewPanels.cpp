@@ -188,8 +188,12 @@ void TViewPanels::UpdatePanelLayout()
 // While it is folded, the keys would change what nobody sees.
 void TViewPanels::UpdateExplorer()
 {
-    if (FModelExplorer)
-        FModelExplorer->setEnabled(FDocument->ProjectManager().HasStep() && sizes().first() > 0);
+    if (!FModelExplorer)
+        return;
+    const bool IsUsable = FDocument->ProjectManager().HasStep() && sizes().first() > 0;
+    if (!IsUsable && FModelExplorer->isAncestorOf(window()->focusWidget()))
+        FPlotPanel->setFocus(); // or nothing would have it
+    FModelExplorer->setEnabled(IsUsable);
 }
 
 void TViewPanels::HandleDrawPanels(bool HasAllChanged)
